@@ -1,0 +1,3 @@
+#include "Framework/BaseApplication/GameTime.h"
+
+SGameTime g_GameTime;

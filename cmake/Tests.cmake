@@ -1,0 +1,36 @@
+# Tests/ repeats the tree. All tests of a storey are one program, run as several processes side by side.
+enable_testing()
+find_package(GTest REQUIRED)
+
+# Files named *PictureTest.cpp draw through OpenGL. Drivers leak, so leaks are hunted in the other programs only.
+function(add_test_program name processes)
+  if(NOT ARGN)
+    return()
+  endif()
+  add_executable(${name} ${ARGN} ${CMAKE_SOURCE_DIR}/Tests/Support/TestMain.cpp)
+  group_by_folder(${name})
+  target_sees(${name} Tests Game Framework Platform)
+  target_link_libraries(${name} PRIVATE Game GTest::gmock PkgConfig::lua5_3_c__ PkgConfig::libzip PkgConfig::libcrypto
+    PkgConfig::libpng PkgConfig::libjpeg PkgConfig::tinyxml2 PkgConfig::zlib PkgConfig::libcurl)
+  target_compile_definitions(${name} PRIVATE PWAR_SOURCE_DIR="${CMAKE_SOURCE_DIR}" PWAR_BUILD_DIR="${CMAKE_BINARY_DIR}")
+  math(EXPR last "${processes} - 1")
+  foreach(process RANGE ${last})
+    add_test(NAME ${name}.${process} COMMAND ${name} --gtest_brief=1)
+    set_tests_properties(${name}.${process} PROPERTIES TIMEOUT 300 ENVIRONMENT
+      "GTEST_TOTAL_SHARDS=${processes};GTEST_SHARD_INDEX=${process};SDL_VIDEODRIVER=offscreen;SDL_AUDIODRIVER=dummy")
+    if(name STREQUAL PictureTests)
+      set_property(TEST ${name}.${process} APPEND PROPERTY ENVIRONMENT "ASAN_OPTIONS=detect_leaks=0")
+    endif()
+  endforeach()
+endfunction()
+
+set(picture_tests "")
+foreach(storey Platform Framework Game)
+  file(GLOB_RECURSE tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Tests/${storey}/*Test.cpp)
+  set(plain_tests ${tests})
+  list(FILTER plain_tests EXCLUDE REGEX "PictureTest.cpp$")
+  list(FILTER tests INCLUDE REGEX "PictureTest.cpp$")
+  list(APPEND picture_tests ${tests})
+  add_test_program(${storey}Tests 4 ${plain_tests})
+endforeach()
+add_test_program(PictureTests 2 ${picture_tests})

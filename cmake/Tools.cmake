@@ -1,0 +1,22 @@
+# Tools/<Name>/ is a program <Name>; Benchmarks/<Name>.cpp is a program <Name>.
+file(GLOB tools CONFIGURE_DEPENDS LIST_DIRECTORIES true ${CMAKE_SOURCE_DIR}/Tools/*)
+foreach(tool IN LISTS tools)
+  get_filename_component(name ${tool} NAME)
+  if(EXISTS ${tool}/CMakeLists.txt)
+    add_subdirectory(${tool}) # a tool with libraries of its own
+  elseif(IS_DIRECTORY ${tool})
+    add_program(${name} FOLDER Tools/${name} SEES Tools Game Framework Platform)
+    target_link_libraries(${name} PRIVATE Game)
+  endif()
+endforeach()
+
+find_package(benchmark REQUIRED)
+file(GLOB benchmarks CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Benchmarks/*.cpp)
+add_custom_target(benchmarks)
+foreach(source IN LISTS benchmarks)
+  get_filename_component(name ${source} NAME_WE)
+  add_executable(${name} EXCLUDE_FROM_ALL ${source})
+  target_sees(${name} Benchmarks Tests Game Framework Platform)
+  target_link_libraries(${name} PRIVATE Game benchmark::benchmark)
+  add_dependencies(benchmarks ${name})
+endforeach()
