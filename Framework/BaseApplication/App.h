@@ -1,0 +1,98 @@
+#pragma once
+
+#include "Framework/BaseApplication/BasePointers.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+class CMemoryTracker;
+class CRenderThread;
+class CTimerTracker;
+struct SWindowInfo;
+
+// The application: creates the engine's services, publishes them through its record of pointers, and runs a frame for
+// each turn of the main loop. The game derives its own from it. There is one for the life of the program, sm_pApp.
+//
+// The entry calls, in this order: the constructor, InitCore, StartRenderThread, Start; then PreFrame, Update and PostFrame
+// once a turn; at the end StopRenderThread, and deletes the object. Everything here runs on the main thread.
+//
+// PreFrame and PostFrame each meet the render thread. Between them this thread fills the next frame's queue while the
+// render thread draws the last; after PostFrame the two sides are swapped, so no game or engine code runs from there to
+// the next PreFrame.
+class CApp : public IBasePointers
+{
+public:
+    static CApp* sm_pApp;
+
+    CApp();
+    CApp(const CApp&) = delete;
+    CApp& operator=(const CApp&) = delete;
+    virtual ~CApp();
+
+    virtual std::string GetAppName() const = 0;
+
+    // False: the program cannot run; GetStartError says why.
+    virtual bool Start();
+    virtual void Init(bool networking);
+    virtual void InitCore();
+    virtual void Update();
+
+    // The application goes to the background and comes back. Frames go on meanwhile, but nothing is drawn or heard.
+    virtual void Suspend();
+    virtual void WillResume();
+    virtual void Resume();
+
+    virtual void ReachabilityChanged(int reachability);
+    virtual int GetReachability(); // 0: not connected
+    virtual int IsOnline();        // 0 unknown, 1 local network, 2 cellular
+    virtual void DidReceiveMemoryWarning() {}
+    virtual void BackButtonPressed();
+    virtual void ScreenSizeChanged();
+    virtual CStoreInterface* CreateStoreInterface() { return nullptr; }
+    virtual void SetupSprites() {}
+    virtual void ApplyLanguageFonts() {}
+    virtual void UpdateServerClock() {}
+
+    static void PreFrame();
+    static void PostFrame();
+
+    // Returns once the render thread has its context; false when it could not get one.
+    bool StartRenderThread(const SWindowInfo& window);
+    void StopRenderThread();
+
+    bool IsActive() const { return m_active; }
+    uint32_t GetFrameCounter() const { return m_frameCounter; }
+    void SetMaximumFrameTime(double seconds) { m_maximumFrameTime = seconds; }
+    const std::string& GetStartError() const { return m_startError; }
+
+    // The main loop ends after the running frame.
+    void RequestQuit() { m_quitRequested = true; }
+    bool IsQuitRequested() const { return m_quitRequested; }
+
+    void SetWindowed(bool windowed) { m_windowed = windowed; }
+    bool IsWindowed() const { return m_windowed; }
+    void SetSoftwareCursor(bool software);
+    bool IsSoftwareCursor() const { return m_softwareCursor; }
+
+    CMemoryTracker* GetMemoryTracker() const { return m_memoryTracker.get(); }
+    CTimerTracker* GetTimerTracker() const { return m_timerTracker.get(); }
+    CRenderThread* GetRenderThread() const { return m_renderThread.get(); }
+
+protected:
+    std::string m_startError;
+
+private:
+    std::unique_ptr<CMemoryTracker> m_memoryTracker;
+    std::unique_ptr<CTimerTracker> m_timerTracker;
+    std::unique_ptr<CRenderThread> m_renderThread;
+    int m_reachability = 0;
+    uint32_t m_frameCounter = 0;
+    uint32_t m_nextReachabilityCheck = 0; // a frame number
+    double m_maximumFrameTime;
+    double m_lastFrameStart = -1.0;
+    bool m_active = true;
+    bool m_quitRequested = false;
+    bool m_windowed = true;
+    bool m_softwareCursor = false;
+};

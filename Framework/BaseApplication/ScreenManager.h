@@ -1,0 +1,21 @@
+#pragma once
+
+#include "Framework/BaseApplication/BaseScreen.h"
+
+// The root of the tree of screens. It only carries its children: it takes no input, and is neither updated nor drawn.
+class CScreenManager : public CBaseScreen
+{
+public:
+    explicit CScreenManager(const IBasePointers& services);
+
+    // Marks every other top-level screen, and all below it, for removal.
+    void CloseOtherScreens(const CBaseScreen* screen);
+
+    // While an advertisement shows, the application draws no screens.
+    void AdStarted() { m_adShowing = true; }
+    virtual void ClearAdShowing() { m_adShowing = false; }
+    bool IsAdShowing() const { return m_adShowing; }
+
+private:
+    bool m_adShowing = false;
+};

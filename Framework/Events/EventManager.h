@@ -1,0 +1,68 @@
+#pragma once
+
+#include "Framework/Events/Event.h"
+
+#include <cstddef>
+#include <memory>
+#include <mutex>
+#include <typeindex>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+// The receiving end of the event manager; in practice a CObserver<T>.
+class IObserver
+{
+public:
+    virtual ~IObserver() = default;
+    virtual void OnEvent(const IEvent& event, bool& consumed) = 0;
+
+    // The manager goes away: forget it without unsubscribing.
+    virtual void ClearManager() = 0;
+};
+
+// Hands events to the observers of exactly their class, in the order of subscription, on the main thread.
+//
+// SendEvent delivers at once. QueueEvent may be called from any thread; the main thread delivers what was queued with the
+// next ProcessQueue, and what the handlers queue meanwhile with the one after. Observers may come and go while an event
+// is being delivered: who leaves hears nothing more, who joins hears the next event.
+class CEventManager
+{
+public:
+    // A dummy stands where nobody should listen: subscribing to it is reported.
+    explicit CEventManager(bool dummy = false);
+    CEventManager(const CEventManager&) = delete;
+    CEventManager& operator=(const CEventManager&) = delete;
+    ~CEventManager();
+
+    void Subscribe(IObserver* observer, std::type_index eventClass);
+    void Unsubscribe(IObserver* observer, std::type_index eventClass);
+
+    void SendEvent(std::unique_ptr<IEvent> event);
+    void QueueEvent(std::unique_ptr<IEvent> event);
+    void ProcessQueue();
+
+    static void ReportForeignManager();
+
+private:
+    struct SEntry
+    {
+        IObserver* observer;
+        bool active;
+    };
+    using Observers = std::vector<SEntry>;
+    using Change = std::pair<IObserver*, std::type_index>;
+    class CDispatchScope;
+
+    bool Dispatch(const IEvent& event);
+    void ApplyPendingChanges();
+
+    std::unordered_map<std::type_index, Observers> m_observers;
+    std::vector<Change> m_pendingSubscriptions;
+    std::vector<Change> m_pendingUnsubscriptions;
+    int m_dispatchDepth = 0;
+    bool m_dummy;
+
+    std::mutex m_queueMutex; // guards m_queue alone, and is never held while an observer is called
+    std::vector<std::unique_ptr<IEvent>> m_queue;
+};

@@ -1,0 +1,136 @@
+#pragma once
+
+#include "Framework/Math/Vec2.h"
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+class CTextureManager;
+
+// Hears of every change of the pointers, keys and the wheel. Listeners neither join nor leave during a notification.
+class IInput
+{
+public:
+    virtual ~IInput() = default;
+    virtual void TouchBegan(int index, const CVec2& position);
+    virtual void TouchMoved(int index, const CVec2& position);
+    virtual void TouchEnded(int index, const CVec2& position);
+    virtual void TouchReleased(int index);
+    virtual void TouchCancelled(int index);
+    virtual void KeyDown(int key);
+    virtual void KeyUp(int key);
+    virtual void InputReset();
+    virtual void MouseWheel(float delta);
+};
+
+// The special keys; smaller codes are characters.
+enum eSpecialKey
+{
+    KEY_SHIFT = 256,
+    KEY_CAPS_LOCK = 257,
+    KEY_CONTROL = 259,
+    KEY_LEFT = 261,
+    KEY_RIGHT = 262,
+    KEY_BACKSPACE = 263,
+    KEY_ESCAPE = 264,
+    KEY_ENTER = 265,
+    KEY_TAB = 266,
+    KEY_SPACE = 267,
+    KEY_COUNT = 275
+};
+
+// The state of pointers, keys and the wheel in the running frame, for screens that look, and the list of those that
+// listen. Positions are logical screen units. Main thread only.
+class CInput
+{
+public:
+    enum ePointerFlags : uint32_t
+    {
+        POINTER_BEGAN = 1, // in this frame
+        POINTER_DOWN = 2,
+        POINTER_HOVERS = 4, // a mouse over the window with no button held
+        POINTER_ENDED = 8   // in this frame
+    };
+
+    enum eKeyFlags : uint32_t
+    {
+        KEY_WENT_DOWN = 1, // in this frame
+        KEY_WENT_UP = 4,   // in this frame
+        KEY_HELD = 8
+    };
+
+    static constexpr int c_mouse = 1; // the kind of pointer that hovers
+
+    struct SPointer
+    {
+        int index = -1;
+        uint32_t flags = 0;
+        CVec2 start;
+        CVec2 current;
+        CVec2 hover;
+        CVec2 end;
+        double startTime = 0.0;
+        double moveTime = 0.0;
+        double hoverTime = 0.0;
+        double endTime = 0.0;
+        float pressure = 0.0f;
+        int kind = 0;
+        int id = 0; // 0: the mouse, or a record that is free
+    };
+
+    CInput() = default;
+    CInput(const CInput&) = delete;
+    CInput& operator=(const CInput&) = delete;
+    virtual ~CInput() = default;
+
+    virtual void TouchBegan(int index, float x, float y, int id, int kind, float pressure);
+    virtual void TouchMoved(int index, float x, float y, int id, int kind, float pressure);
+    virtual void TouchEnded(int index, float x, float y, int id, int kind);
+    virtual void TouchCancelled(int index, int id, int kind);
+    virtual void SpecialKeyDown(int key);
+    virtual void CharKeyDown(int character);
+    virtual void SpecialKeyUp(int key);
+    virtual void CharKeyUp(int character);
+    virtual void MouseWheel(float delta);
+    virtual void CreateSoftwareCursor(CTextureManager*) {}
+    virtual void SetSoftwareCursor(bool) {}
+    virtual void Update() {}
+    virtual void BeginFrame() {}
+    virtual void EndFrame();
+
+    void AddListener(IInput* listener);
+    void RemoveListener(IInput* listener);
+
+    // Drops what is pressed, so that the next screen does not see it.
+    void Reset();
+
+    bool IsKeyState(int key, uint32_t flags) const;
+    bool IsCharState(int character, uint32_t flags) const;
+    bool IsAnyKeyHeld() const;
+    void ClearKey(int key);
+
+    // Pointers are numbered 0 to 5; the mouse is 0.
+    const SPointer& GetPointer(int number) const;
+    CVec2 GetPointerPosition(int number) const { return GetPointer(number).current; }
+    bool IsPointerState(int number, uint32_t flags) const { return (GetPointer(number).flags & flags) != 0; }
+    static bool IsLongPress(const SPointer& pointer, float minimumPressure, double seconds);
+
+    float GetWheel() const { return m_wheel; }
+
+private:
+    struct SKey
+    {
+        uint32_t state = 0;
+        uint32_t before = 0; // in the frame before
+    };
+
+    SPointer* FindPointer(int id);
+    void PressKey(int slot, int reported);
+    void ReleaseKey(int slot, int reported);
+
+    std::array<SPointer, 6> m_pointers;
+    std::array<SKey, KEY_COUNT> m_keys;
+    float m_wheel = 0.0f;
+    std::vector<IInput*> m_listeners;
+};
