@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Framework/IO/File.h"
+
+#include <string>
+#include <string_view>
+
+class CBaseFileIO;
+class CFilePolicy;
+
+// Saves a file so that a complete copy exists at every moment, whatever ends the program: all bytes go to "Temp" + name
+// and are checked, the previous file stays as "Old" + name, and the new one takes its name in one step.
+//
+//     if (!CSafeFile::Write(fileIO, "Profile.save", fileIO.m_document, bytes))
+//         ... the old file is still there, untouched; try again later
+//
+class CSafeFile
+{
+public:
+    // True only when the file now holds exactly these bytes. Without a flush a power cut may still undo the save.
+    static bool Write(CBaseFileIO& fileIO, const std::string& name, const CFilePolicy& policy, std::string_view bytes,
+                      IFile::eWriteSyncBehaviour sync = IFile::eWriteSyncBehaviour::Flush);
+
+    // "saves/a.json" gives "saves/Tempa.json" and "saves/Olda.json".
+    static std::string TempName(const std::string& name);
+    static std::string OldName(const std::string& name);
+};
