@@ -19,9 +19,15 @@ bool InitHighResolutionTime()
 
 uint64_t GetBootTimeMilliseconds()
 {
-    timespec now;
-    clock_gettime(CLOCK_BOOTTIME, &now);
-    return static_cast<uint64_t>(now.tv_sec) * 1000 + static_cast<uint64_t>(now.tv_nsec) / 1000000;
+    static const uint64_t s_bootTime = []
+    {
+        timespec sinceBoot;
+        clock_gettime(CLOCK_BOOTTIME, &sinceBoot);
+        const auto now = std::chrono::system_clock::now().time_since_epoch();
+        return static_cast<uint64_t>(std::chrono::duration_cast<std::chrono::milliseconds>(now).count()) -
+               (static_cast<uint64_t>(sinceBoot.tv_sec) * 1000 + static_cast<uint64_t>(sinceBoot.tv_nsec) / 1000000);
+    }();
+    return s_bootTime;
 }
 
 void SleepSeconds(double seconds)

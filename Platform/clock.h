@@ -6,7 +6,7 @@
 double GetHighResolutionTime();
 bool InitHighResolutionTime();
 
-// Milliseconds since the machine started.
+// The moment the machine started, in milliseconds since 1970: the same on every call of a run.
 uint64_t GetBootTimeMilliseconds();
 
 void SleepSeconds(double seconds);

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+
+// When the process fails, it leaves a readable text: what happened, where (the calls of the failing thread and the
+// modules they lie in), in which version. No memory contents: they hold the player's session.
+
+// The reports go to the folder as "CrashDump__YYYYMMDD_HHMMSS.dmp" (UTC). The title opens the message to the player.
+void InstallCrashHandler(const std::string& title, const std::string& folder);
+
+// Writes a report for a failure that the program itself noticed, and tells the player.
+void WriteCrashReport(const std::string& reason);

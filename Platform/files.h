@@ -1,0 +1,51 @@
+#pragma once
+
+#include <cstdint>
+#include <cstdio>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// What the standard library lacks for files. Paths are UTF-8; "\" counts as "/". Any thread.
+
+// The program's own folder among the player's data (XDG data home, then the name of the executable). It may not exist
+// yet.
+std::string LocalDataFolder();
+// The folder of the signed-in player, below it "Data/Docs" and the saves. Empty: none, LocalDataFolder() serves.
+std::string GetUserDataFolder();
+// The executable's name without folder and extension.
+std::string GetExecutableBaseName();
+
+// Opens a file, never a folder; null on failure, with errno telling why. Mode as for fopen. For reading, a name that
+// does not exist as written is also found in other upper and lower case.
+std::FILE* OpenRegularFile(const std::string& path, const char* mode);
+
+// Files only; false when there is none or when it stays.
+bool RemoveFile(const std::string& path);
+// Replaces a file of the new name.
+bool RenameFile(const std::string& from, const std::string& to);
+// Creates the folder with all its parents; true when it exists afterwards.
+bool MakeFolder(const std::string& path);
+
+struct FolderEntry
+{
+    std::string name;
+    bool isFolder = false;
+};
+// Without "." and "..", sorted without regard to case. Empty for a missing folder.
+std::vector<FolderEntry> ListFolder(const std::string& path);
+
+// Bytes free to this user on the volume of the path; 0 when unknown.
+uint64_t GetFreeSpace(const std::string& path);
+
+// Brings everything written to the file onto the disk; false when any of it did not get there.
+bool SyncToDisk(std::FILE* file);
+
+// Gives the file this content, whole or not at all: writes `temporary` (by default the path with ".tmp" behind), syncs
+// it and renames it over the path. When `previous` names a file, the old content is kept there. False leaves the old
+// file.
+bool ReplaceFile(const std::string& path, std::string_view bytes, std::string temporary = {},
+                 const std::string& previous = {});
+
+// The text of an error number.
+std::string GetErrorString(int errorNumber);

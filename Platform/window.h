@@ -1,0 +1,84 @@
+#pragma once
+
+#include <string>
+
+// The program's one window and what the player does to it. Main thread only. All sizes and positions are pixels.
+
+struct Size
+{
+    int width = 0;
+    int height = 0;
+    bool operator==(const Size&) const = default;
+};
+
+struct Rect
+{
+    int x = 0;
+    int y = 0;
+    int width = 0;
+    int height = 0;
+    bool operator==(const Rect&) const = default;
+};
+
+enum class EventKind
+{
+    Quit,                 // the window was closed, or the process was asked to end (SIGTERM, SIGINT)
+    Moved,                // x, y: the client area's new place on the desktop
+    Resized,              // x, y: the client area's new width and height
+    KeyDown,              // code: a special key, 256 to 274; sent again while the key repeats
+    KeyUp,                // code
+    CharDown,             // code: a character below 256, control characters included (Ctrl+V is 22)
+    CharUp,               // code: the character that the same key sent when it went down
+    PointerMove,          // x, y: place in the client area
+    PointerDown,          // x, y: the left button
+    PointerUp,            // x, y
+    Wheel,                // wheel: 120 a notch, away from the player is positive
+    ToggleFullScreen,     // F11, Alt+Enter, or posted by a screen
+    ToggleSoftwareCursor, // posted by a screen
+};
+
+struct Event
+{
+    EventKind kind = EventKind::Quit;
+    int x = 0;
+    int y = 0;
+    int code = 0;
+    float wheel = 0.0f;
+};
+
+// Special keys of the input object's table; other keys arrive as characters.
+enum eSpecialKey
+{
+    eSpecialKey_Shift = 256,
+    eSpecialKey_CapsLock = 257,
+    eSpecialKey_Control = 259,
+    eSpecialKey_Left = 261,
+    eSpecialKey_Right = 262,
+    eSpecialKey_Backspace = 263,
+    eSpecialKey_Escape = 264,
+    eSpecialKey_Return = 265,
+    eSpecialKey_Tab = 266,
+    eSpecialKey_Space = 267,
+};
+
+// False without a display. The drivers that show nothing count only when SDL_VIDEODRIVER names one of them, so that a
+// game never runs unseen by accident.
+bool HasDisplay();
+
+// Opens the window and shows it. False, with the reason in the log of the process (standard error), when there is none.
+// A window that would touch no display is centred.
+bool OpenWindow(const std::string& title, Rect client, bool fullScreen);
+void SetWindowMode(bool fullScreen, Rect client);
+void CloseWindow();
+
+Size DesktopSize();
+Rect WindowRect(); // the client area
+void SetMinimumSize(Size client);
+bool IsWindowTiled(); // maximised, minimised or full screen: its size is not the player's choice
+
+// Takes the next event; false when there is none now. Events of a minimised window's size and place are left out.
+bool NextEvent(Event& event);
+void PostEvent(EventKind kind); // any thread
+
+void SetPressedCursor(bool pressed);
+void ShowSystemCursor(bool show);
