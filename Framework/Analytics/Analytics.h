@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Framework/Analytics/AnalyticsEvent.h"
+
+struct SVersion;
+
+// A receiver of analytics: the manager hands on only to those that have set themselves up.
+class IAnalytics
+{
+public:
+    virtual ~IAnalytics() = default;
+
+    virtual void Init(const std::string& key, const SVersion& version) = 0;
+    virtual void LogMessage(const std::string&) {}
+    virtual void Shutdown() {}
+    virtual void LogEventValue(const std::string&, const SAnalyticsParams&, double, const std::string&, uint32_t) {}
+    virtual void StartTimedEvent(const std::string&, const SAnalyticsParams&) {}
+    virtual void EndTimedEvent(const std::string&, const SAnalyticsParams&) {}
+    virtual void LogEvent(const std::string&, const SAnalyticsEvent&, uint32_t) {}
+    virtual void SetCustomValue(const std::string&, const std::string&) {}
+    virtual bool AcceptsLevel(uint32_t levelMask) const { return (levelMask & 2) != 0; }
+
+    // False lets the manager skip the formatting of log lines that nobody reads.
+    virtual bool WantsMessages() const { return false; }
+
+    bool initialised = false;
+};

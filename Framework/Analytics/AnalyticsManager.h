@@ -1,0 +1,65 @@
+#pragma once
+
+#include "Framework/Analytics/AnalyticsEvent.h"
+
+#include <array>
+#include <atomic>
+#include <cstdarg>
+#include <vector>
+
+class IAnalytics;
+struct SVersion;
+
+// Channels of events; each can be switched off by itself.
+enum eAnalyticsChannel : uint32_t
+{
+    ANALYTICS_GLOBAL = 0,
+    ANALYTICS_ALWAYS_SEND = 1,
+    ANALYTICS_GAMEPLAY = 2,
+    ANALYTICS_NETWORK = 3,
+    ANALYTICS_ACCOUNT = 4,
+    ANALYTICS_FRAMEWORK = 5,
+    ANALYTICS_ASSERT = 6,
+};
+
+// Hands what the program reports to every registered receiver. Receivers are added and the manager is shut down on the
+// main thread; any thread may log.
+class CAnalyticsManager
+{
+public:
+    static CAnalyticsManager& GetInstance();
+
+    // The receiver is borrowed until the program ends.
+    void AddAnalytics(IAnalytics* analytics, const std::string& key, const SVersion& version);
+
+    void LogEvent(const SAnalyticsEvent& event, bool alsoValue, uint32_t channel, uint32_t levelMask);
+    void LogEventValue(const std::string& name, const SAnalyticsParams& parameters, double value,
+                       const std::string& valueText, uint32_t channel, uint32_t levelMask);
+    void StartTimedEvent(const std::string& name, const SAnalyticsParams& parameters);
+    void EndTimedEvent(const std::string& name, const SAnalyticsParams& parameters);
+    void SetCustomValue(const std::string& key, const std::string& value);
+
+    // Log lines, for receivers that want them.
+    void LogFormatted(const char* format, ...) __attribute__((format(printf, 2, 3)));
+
+    void Shutdown();
+
+    // The online user's id, without one a text made of the device's.
+    std::string GetUserID() const;
+
+private:
+    CAnalyticsManager() = default;
+
+    struct SAnalyticsChannel
+    {
+        bool enabled = true;
+        uint32_t source = 0;
+    };
+
+    // Filled at start-up, before other threads log; shutting down only lowers the flag.
+    std::vector<IAnalytics*> m_backEnds;
+    std::atomic<bool> m_running = false;
+    std::array<SAnalyticsChannel, 7> m_channels{{{}, {}, {}, {}, {}, {}, {true, 1}}};
+};
+
+std::string GetFallbackUserID();

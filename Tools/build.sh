@@ -1,0 +1,31 @@
+# For ./play, ./test and .ci/run: installs missing packages, configures and builds.
+# JOBS sets how many files are compiled at once; without it every core works.
+
+install_packages()
+{
+    local wanted missing=() package sudo=
+    wanted=$(sed 's/#.*//' Tools/packages.txt)
+    for package in $wanted; do
+        [ -e "/var/lib/dpkg/info/$package.list" ] || compgen -G "/var/lib/dpkg/info/$package:*.list" >/dev/null ||
+            missing+=("$package")
+    done
+    [ ${#missing[@]} -gt 0 ] || return 0
+    [ "$(id -u)" = 0 ] || sudo=sudo
+    echo "Installing ${missing[*]}"
+    $sudo apt-get update -qq
+    $sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
+}
+
+# build PRESET [TARGET ...]
+build()
+{
+    local preset=$1 log
+    shift
+    install_packages
+    if [ ! -e "build/$preset/build.ninja" ] || [ -n "${CI:-}" ]; then
+        mkdir -p build
+        log=build/configure-$preset.log
+        cmake --preset "$preset" ${CI:+-DPWAR_WERROR=ON} >"$log" || { cat "$log"; return 1; }
+    fi
+    cmake --build "build/$preset" -j "${JOBS:-$(nproc)}" ${1:+--target "$@"}
+}
