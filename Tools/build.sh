@@ -3,17 +3,14 @@
 
 install_packages()
 {
-    local wanted missing=() package sudo=
-    wanted=$(sed 's/#.*//' Tools/packages.txt)
-    for package in $wanted; do
-        [ -e "/var/lib/dpkg/info/$package.list" ] || compgen -G "/var/lib/dpkg/info/$package:*.list" >/dev/null ||
-            missing+=("$package")
-    done
-    [ ${#missing[@]} -gt 0 ] || return 0
+    local missing sudo=
+    missing=$(comm -23 <(sed 's/#.*//; /^$/d' Tools/packages.txt | sort) \
+        <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' | sort -u))
+    [ -n "$missing" ] || return 0
     [ "$(id -u)" = 0 ] || sudo=sudo
-    echo "Installing ${missing[*]}"
+    echo "Installing" $missing
     $sudo apt-get update -qq
-    $sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
+    $sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
 }
 
 # build PRESET [TARGET ...]
