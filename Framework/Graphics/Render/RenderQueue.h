@@ -1,0 +1,103 @@
+#pragma once
+
+#include "Framework/Graphics/Render/FrameGeometry.h"
+#include "Framework/Graphics/Render/RenderBatch.h"
+#include "Framework/Graphics/Render/RenderOperations.h"
+
+#include <cstdint>
+#include <deque>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+// How a frame gets from the main thread to the render thread.
+//
+// The queue has two sides. While the main thread writes frame 8 into one, the render thread draws frame 7 from the other;
+// then both meet, the render thread calls SwapBuffers, and the main thread writes frame 9 where frame 7 was. Nothing in
+// the queue is locked: only the meetings keep the two apart, so nothing may be queued between the frame's second meeting
+// and the next frame's first one. What a frame holds (vertices, batches, names, values) lives until its side is written
+// again, that is, until it has been drawn.
+
+// Batches that stay in buffers on the graphics card.
+class CVBORenderBatch : public IRenderBatch
+{
+public:
+    using IRenderBatch::IRenderBatch;
+
+    uint32_t vertexBuffer = 0;
+    uint32_t indexBuffer = 0;
+    uint32_t indexCount = 0;
+    bool transparent = false;
+};
+
+// One side of the queue: everything that one frame draws.
+struct SRenderFrame
+{
+    std::vector<SRenderOperation> operations;
+    std::vector<STextureCommand> textureCommands;
+    SFrameGeometry geometry;
+
+    CVertexBlock texturedVertices; // one block for each vertex format
+    CVertexBlock colouredVertices;
+    CVertexBlock depthVertices;
+    CVertexBlock bytes;
+
+    std::string_view Text(SFrameBytes slice) const
+    {
+        return {reinterpret_cast<const char*>(bytes.Data()) + slice.start, slice.size};
+    }
+
+private:
+    friend class CRenderQueue;
+
+    IRenderBatch* NewBatch(const SVertexElement* format, eRenderMode mode, eRenderPrimitive primitive);
+    CVBORenderBatch* NextPoolBatch(const SVertexElement* format, eRenderPrimitive primitive);
+    CVertexBlock* BlockOf(const SVertexElement* format);
+    void Clear();
+
+    std::deque<IRenderBatch> m_batches; // places stay where they are and are used again each frame
+    size_t m_batchesUsed = 0;
+    std::vector<std::unique_ptr<CVBORenderBatch>> m_pool;
+    size_t m_poolUsed = 0;
+};
+
+class CRenderQueue
+{
+public:
+    static CRenderQueue& GetInstance();
+
+    CRenderQueue() = default;
+    CRenderQueue(const CRenderQueue&) = delete;
+    CRenderQueue& operator=(const CRenderQueue&) = delete;
+    virtual ~CRenderQueue() = default;
+
+    // The main thread, between a frame's two meetings.
+
+    // Called by the render manager, which first closes its open batch; everybody else goes through it.
+    void PushOperation(const SRenderOperation& operation) { m_frames[m_write].operations.push_back(operation); }
+    // Keeps a copy of bytes for an operation of this frame.
+    SFrameBytes Store(const void* data, uint32_t size);
+    SFrameBytes Store(std::string_view text) { return Store(text.data(), uint32_t(text.size())); }
+    // A load and an unload of one texture in one frame leave the later of the two; repeats are dropped.
+    void AddTextureCommand(STextureCommand command);
+    IRenderBatch* NewBatch(const SVertexElement* format, eRenderMode mode, eRenderPrimitive primitive)
+    {
+        return m_frames[m_write].NewBatch(format, mode, primitive);
+    }
+    CVBORenderBatch* NextPoolBatch(const SVertexElement* format, eRenderPrimitive primitive)
+    {
+        return m_frames[m_write].NextPoolBatch(format, primitive);
+    }
+    // The window as this frame is to be drawn for it.
+    void SetGeometry(const SFrameGeometry& geometry) { m_frames[m_write].geometry = geometry; }
+
+    // The render thread.
+
+    // After the second meeting: what was written becomes what is read, and the other side is emptied.
+    void SwapBuffers();
+    SRenderFrame& ReadFrame() { return m_frames[1 - m_write]; }
+
+private:
+    SRenderFrame m_frames[2];
+    int m_write = 0;
+};

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "Framework/Graphics/Render/RenderLayer.h"
+#include "Framework/Graphics/Render/RenderOperations.h"
+
+#include <cstdint>
+#include <deque>
+
+class CVertexBlock;
+
+struct SScissorRectangle
+{
+    float x = 0.0f; // logical units, from the top left corner
+    float y = 0.0f;
+    float width = 0.0f;
+    float height = 0.0f;
+};
+
+// Everything about drawing a frame that is plain OpenGL. State that costs is kept here and set only when it changes.
+class GLRenderLayer : public CRenderLayer
+{
+public:
+    ~GLRenderLayer() override;
+
+    void SetAttributeMask(uint32_t mask) override;
+    void ApplyMatrices(SShader* shader) override;
+    void BeginFrame(const SFrameGeometry& geometry) override;
+    void EndFrame() override;
+    void Draw(SRenderFrame& frame) override;
+    void DrawSuspended(SRenderFrame& frame) override;
+
+    // The engine's numbers in OpenGL's terms. An unknown one is logged and gives a usable value.
+    static uint32_t GenericToAPI_Primitive(eRenderPrimitive primitive);
+    static uint32_t ComponentTypeToGLType(eComponentType type);
+    virtual uint32_t GenericToAPI_BufferTarget(eBufferTarget target);
+    virtual uint32_t GenericToAPI_DataUsage(eDataUsage usage);
+    virtual uint32_t GenericToAPI_CullFaceMode(eCullFaceMode mode);
+    virtual uint32_t GenericToAPI_PixelDataFormat(ePixelDataFormat format);
+    virtual uint32_t GenericToAPI_PixelDataType(ePixelDataType type);
+    virtual uint32_t GenericToAPI_BlendEquation(eBlendEquation equation);
+    virtual uint32_t GenericToAPI_BlendFunction(eBlendFunc function);
+    virtual void CheckGlError();
+
+protected:
+    virtual void PlatformHook() {}
+    virtual void SetViewport(const SSetViewport&) {}
+    virtual void ApplyScissor(const SScissorRectangle& rectangle) = 0;
+    virtual void SetSwapInterval(int) {}
+
+    // What a program draws on without a window of its own size; the layer's owner may set it before BeginFrame.
+    SFrameGeometry m_geometry;
+    bool m_active = false; // false: batches, binds and scissors are dropped
+
+private:
+    void Execute(SRenderFrame& frame);
+    void DrawBatch(const SRenderFrame& frame, const IRenderBatch& batch);
+    void BindTexture(const SBindTexture& bind);
+    void PushScissor(const SPushScissor& scissor);
+    void PopScissor();
+    void PushWholeScreen();
+    void SetRenderState(eRenderToggle state, int32_t value);
+    void AddShader(const SRenderFrame& frame, const SAddShader& shader);
+    void SetShaderParameter(const SRenderFrame& frame, const SSetShaderParameter& parameter);
+    void SetProjection(const SSetProjection& projection);
+    void ActivateFrameBuffer(const SRenderFrame& frame, const SActivateFrameBuffer& activation);
+    void BufferData(const SBufferData& data, bool create);
+    void DrawBuffers(const SDrawBuffers& draw);
+    void UseVertexFormat(const SVertexElement* format, const void* base);
+    void PrepareShader();
+
+    std::deque<SScissorRectangle> m_scissors;
+    eCullFaceMode m_cullFaceMode = eCullFaceMode::Back;
+    bool m_cullFace = false;
+    int m_textureUnit = 0;
+    float m_viewOffsetX = 0.0f;
+    float m_viewOffsetY = 0.0f;
+    float m_viewScale = 1.0f;
+};
