@@ -114,11 +114,11 @@ std::string TruncateWithEllipsis(const std::string& text, int maximum);
 std::string ReplaceColonsInPath(std::string path);
 
 // FNV-1a, with bytes above 127 sign-extended. Shaders and their parameters are known by it.
-constexpr uint32_t HashFNV1a(const char* text)
+constexpr uint32_t HashFNV1a(std::string_view text)
 {
     uint32_t hash = 2166136261u;
-    for (; *text; ++text)
-        hash = (hash ^ static_cast<uint32_t>(static_cast<signed char>(*text))) * 16777619u;
+    for (const char letter : text)
+        hash = (hash ^ static_cast<uint32_t>(static_cast<signed char>(letter))) * 16777619u;
     return hash;
 }
 uint32_t Hash33(const char* text);
