@@ -44,5 +44,35 @@ constexpr bool operator==(const CRGBA& x, const CRGBA& y)
     return x.Word() == y.Word();
 }
 
+// What colours are multiplied by when they are drawn.
+struct SColourFactors
+{
+    float r = 1.0f;
+    float g = 1.0f;
+    float b = 1.0f;
+    float a = 1.0f;
+
+    constexpr SColourFactors() = default;
+    constexpr SColourFactors(float r_, float g_, float b_, float a_) : r(r_), g(g_), b(b_), a(a_) {}
+    constexpr explicit SColourFactors(const CRGBA& colour)
+        : r(colour.r / 255.0f), g(colour.g / 255.0f), b(colour.b / 255.0f), a(colour.a / 255.0f)
+    {
+    }
+
+    constexpr bool IsOne() const { return r == 1.0f && g == 1.0f && b == 1.0f && a == 1.0f; }
+
+    // Keeps the low eight bits of each product, as screens that pass large factors expect.
+    constexpr CRGBA Apply(const CRGBA& colour) const
+    {
+        return {CRGBA::Wrap(colour.r * r), CRGBA::Wrap(colour.g * g), CRGBA::Wrap(colour.b * b),
+                CRGBA::Wrap(colour.a * a)};
+    }
+};
+
+constexpr SColourFactors operator*(const SColourFactors& x, const SColourFactors& y)
+{
+    return {x.r * y.r, x.g * y.g, x.b * y.b, x.a * y.a};
+}
+
 constexpr CRGBA c_White{255, 255, 255, 255};
 constexpr CRGBA c_Black{0, 0, 0, 255};
