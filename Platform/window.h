@@ -46,19 +46,20 @@ struct Event
     float wheel = 0.0f;
 };
 
-// Special keys of the input object's table; other keys arrive as characters.
+// The special keys; smaller codes are characters.
 enum eSpecialKey
 {
-    eSpecialKey_Shift = 256,
-    eSpecialKey_CapsLock = 257,
-    eSpecialKey_Control = 259,
-    eSpecialKey_Left = 261,
-    eSpecialKey_Right = 262,
-    eSpecialKey_Backspace = 263,
-    eSpecialKey_Escape = 264,
-    eSpecialKey_Return = 265,
-    eSpecialKey_Tab = 266,
-    eSpecialKey_Space = 267,
+    KEY_SHIFT = 256,
+    KEY_CAPS_LOCK = 257,
+    KEY_CONTROL = 259,
+    KEY_LEFT = 261,
+    KEY_RIGHT = 262,
+    KEY_BACKSPACE = 263,
+    KEY_ESCAPE = 264,
+    KEY_ENTER = 265,
+    KEY_TAB = 266,
+    KEY_SPACE = 267,
+    KEY_COUNT = 275
 };
 
 // False without a display. The drivers that show nothing count only when SDL_VIDEODRIVER names one of them, so that a

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Framework/Math/Vec2.h"
+#include "Platform/window.h"
 
 #include <array>
 #include <cstdint>
@@ -22,22 +23,6 @@ public:
     virtual void KeyUp(int key);
     virtual void InputReset();
     virtual void MouseWheel(float delta);
-};
-
-// The special keys; smaller codes are characters.
-enum eSpecialKey
-{
-    KEY_SHIFT = 256,
-    KEY_CAPS_LOCK = 257,
-    KEY_CONTROL = 259,
-    KEY_LEFT = 261,
-    KEY_RIGHT = 262,
-    KEY_BACKSPACE = 263,
-    KEY_ESCAPE = 264,
-    KEY_ENTER = 265,
-    KEY_TAB = 266,
-    KEY_SPACE = 267,
-    KEY_COUNT = 275
 };
 
 // The state of pointers, keys and the wheel in the running frame, for screens that look, and the list of those that
