@@ -20,8 +20,8 @@ class CFlagStringConvertor;
 // value that the caller passed in.
 //
 // The types are std::string, bool, int, unsigned int, int64_t, uint64_t, double, float, JsonArray, JsonObject, and
-// vectors of std::string, int, uint64_t, double, bool and JsonObject. A number written with a fraction or an exponent is
-// no integer.
+// vectors of std::string, int, uint64_t, double, bool and JsonObject. A number written with a fraction or an exponent
+// is no integer.
 
 class JSON_PropertyException : public std::runtime_error
 {
@@ -51,7 +51,7 @@ struct JSON_PropertyReader
     const JsonObject* adjustmentObject = nullptr;
     const JsonArray* baseArray = nullptr;
     const JsonArray* adjustmentArray = nullptr;
-    bool missingAllowed = false; // a missing property leaves the output as it was instead of throwing
+    bool missingAllowed = false;  // a missing property leaves the output as it was instead of throwing
     float adjustmentScale = 1.0f; // both scale real numbers only
     float baseScale = 1.0f;
 
