@@ -207,7 +207,8 @@ bool SyncToDisk(std::FILE* file)
     return std::fflush(file) == 0 && !std::ferror(file) && fsync(fileno(file)) == 0;
 }
 
-bool ReplaceFile(const std::string& path, std::string_view bytes, std::string temporary, const std::string& previous)
+bool ReplaceFile(const std::string& path, std::string_view bytes, std::string temporary, const std::string& previous,
+                 bool sync)
 {
     const std::string target = WithSlashes(path);
     temporary = temporary.empty() ? target + ".tmp" : WithSlashes(temporary);
@@ -216,7 +217,8 @@ bool ReplaceFile(const std::string& path, std::string_view bytes, std::string te
     {
         return false;
     }
-    const bool written = std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size() && SyncToDisk(file);
+    const bool written = std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size() && std::fflush(file) == 0 &&
+                         (!sync || SyncToDisk(file));
     const bool closed = std::fclose(file) == 0;
     const bool kept =
         previous.empty() || !PathExists(target) || (written && closed && KeepUnder(target, WithSlashes(previous)));
@@ -227,7 +229,7 @@ bool ReplaceFile(const std::string& path, std::string_view bytes, std::string te
         errno = reason;
         return false;
     }
-    return SyncFolderOf(target);
+    return !sync || SyncFolderOf(target);
 }
 
 std::string GetErrorString(int errorNumber)

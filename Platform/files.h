@@ -43,9 +43,9 @@ bool SyncToDisk(std::FILE* file);
 
 // Gives the file this content, whole or not at all: writes `temporary` (by default the path with ".tmp" behind), syncs
 // it and renames it over the path. When `previous` names a file, the old content is kept there. False leaves the old
-// file.
+// file. Without `sync` the content survives the end of the program, but perhaps not a power cut.
 bool ReplaceFile(const std::string& path, std::string_view bytes, std::string temporary = {},
-                 const std::string& previous = {});
+                 const std::string& previous = {}, bool sync = true);
 
 // The text of an error number.
 std::string GetErrorString(int errorNumber);

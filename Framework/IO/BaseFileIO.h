@@ -64,13 +64,20 @@ public:
     bool FileRename(const std::string& from, const std::string& to, const CFilePolicy& policy);
     bool FileDelete(const std::string& name, const CFilePolicy& policy);
 
+    // Where a new file of that name goes, with its folders made; empty when it can't be written.
+    std::string GetWritePath(const std::string& name, const CFilePolicy& policy);
+
     CFilePolicy m_asset;    // what comes with the game; read only
     CFilePolicy m_document; // saves and configuration
     CFilePolicy m_cache;    // downloads
     CFilePolicy m_external; // paths given from outside, used as they are
 
 private:
-    std::unique_ptr<IFile> OpenPlatformFile(const std::string& path, eFileOpenMode mode, std::string& errorText);
+    std::string GetFilePath(const SFileLocation& location, const std::string& name) const;
+    bool CheckWritable(const std::string& name, const CFilePolicy& policy) const;
+    bool MakeFolderOf(const std::string& path);
+    std::unique_ptr<IFile> OpenPackedFile(const std::string& archiveName, const std::string& name);
+    std::unique_ptr<IFile> OpenPlatformFile(const std::string& path, eFileOpenMode mode);
 
     std::map<int, std::string> m_folders;
 };

@@ -41,6 +41,12 @@ public:
     int GetPartCount() const { return m_partCount; }
 
 private:
+    struct SPackedEntry;
+    bool ReadPacked(const std::string& entryName, const char* password, SPackedEntry& packed, std::string& errorText);
+
+    // Null with code 0 for an empty entry, else with a negative one.
+    static std::unique_ptr<uint8_t[]> Unpack(const SPackedEntry& packed, int& code);
+
     std::string m_name;
     int m_partCount = 0;
     zip* m_reader = nullptr;

@@ -6,5 +6,4 @@
 bool _QZAssert(bool condition, std::string_view message, const char* file, const char* function, int line);
 
 // The message is only built when the condition fails.
-#define QZAssert(condition, message)                                                                                  \
-    ((condition) || _QZAssert(false, message, __FILE__, __PRETTY_FUNCTION__, __LINE__))
+#define QZAssert(condition, message) ((condition) || _QZAssert(false, message, __FILE__, __PRETTY_FUNCTION__, __LINE__))

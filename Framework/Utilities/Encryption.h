@@ -21,8 +21,8 @@ private:
     std::string m_name;
 };
 
-// Keeps saved and cached data from being read or edited as plain text. There is no key: it hides nothing from anyone who
-// looks twice, and proves nothing about where data came from.
+// Keeps saved and cached data from being read or edited as plain text. There is no key: it hides nothing from anyone
+// who looks twice, and proves nothing about where data came from.
 class CTarvashEncryption : public IEncryption
 {
 public:

@@ -77,5 +77,13 @@ public:
     void Write(const char* line) override;
 };
 
-#define QZLog(format, ...)                                                                                            \
+// Writes each line to the standard error output, where a debugger looks, when the environment variable
+// PWAR_DEBUG_OUTPUT is set: a terminal shows both outputs.
+class CWinLoggingTTY : public ILoggingComponent
+{
+public:
+    void Write(const char* line) override;
+};
+
+#define QZLog(format, ...)                                                                                             \
     CLogger::GetInstance().Print(__FILE__, __PRETTY_FUNCTION__, __LINE__, format __VA_OPT__(, ) __VA_ARGS__)

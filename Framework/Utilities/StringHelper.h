@@ -37,7 +37,8 @@ public:
             SetInteger(value);
         else
         {
-            static_assert(std::is_convertible_v<const T&, const void*>, "only numbers, texts and pointers have a format");
+            static_assert(std::is_convertible_v<const T&, const void*>,
+                          "only numbers, texts and pointers have a format");
             m_kind = eKind::Pointer;
             m_pointer = value;
         }
@@ -68,7 +69,8 @@ private:
 
     eKind m_kind;
     uint8_t m_size = 0; // of an integer, in bytes
-    union {
+    union
+    {
         uint64_t m_integer; // sign-extended
         double m_real;
         const void* m_pointer;

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+// Named switches for shortcuts while developing: winning after a round, ignoring prices, silencing music. Nothing fills
+// the table yet, so every switch is off.
+class CDebugXml
+{
+public:
+    bool GetValue(const std::string& key) const;
+
+private:
+    struct SValue
+    {
+        bool value = false;
+        std::string text;
+    };
+    std::map<std::string, SValue> m_values;
+    bool m_loaded = false;
+};
