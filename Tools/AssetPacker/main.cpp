@@ -1,43 +1,56 @@
-#include "Tools/AssetPacker/Sheets.h"
+#include "Tools/AssetPacker/ArchiveCommand.h"
 
 #include <cstdio>
 #include <exception>
 #include <string>
 #include <vector>
 
-// Turns the sources of pictures, sounds and data into the files that the game reads. The build calls it.
+namespace
+{
+
+// What the packer can do. A command throws when it fails; its half-written output does not stay.
+struct SCommand
+{
+    const char* name;
+    const char* arguments;
+    const char* purpose;
+    size_t argumentCount;
+    void (*run)(const std::vector<std::string>& arguments);
+};
+
+constexpr SCommand c_commands[] = {
+    {"archive", "<archive> <list>", "packs the files of a list, whose lines read <name in the archive>|<path>", 2,
+     PackArchive},
+};
+
+int PrintUsage()
+{
+    std::fputs("Makes what the game reads from what people edit.\n", stderr);
+    for (const SCommand& command : c_commands)
+        std::fprintf(stderr, "  AssetPacker %s %s\n      %s\n", command.name, command.arguments, command.purpose);
+    return 2;
+}
+
+} // namespace
+
 int main(int argc, char** argv)
 {
-    const std::vector<std::string> arguments(argv + 1, argv + argc);
-    const std::string command = arguments.empty() ? "" : arguments[0];
-    try
+    const std::string name = argc > 1 ? argv[1] : "";
+    const std::vector<std::string> arguments(argv + (argc > 1 ? 2 : 1), argv + argc);
+    for (const SCommand& command : c_commands)
     {
-        if (command == "sheet" && arguments.size() == 3)
+        if (name != command.name || arguments.size() != command.argumentCount)
+            continue;
+        try
         {
-            PackSheet(arguments[1], arguments[2]);
+            command.run(arguments);
             return 0;
         }
-        if (command == "index" && arguments.size() >= 2)
+        catch (const std::exception& failure)
         {
-            WriteSheetIndex(arguments[1], {arguments.begin() + 2, arguments.end()});
-            return 0;
-        }
-        if (command == "check" && arguments.size() >= 3)
-        {
-            const std::vector<std::string> missing =
-                FindMissingCells(arguments[1], {arguments.begin() + 2, arguments.end()});
-            for (const std::string& line : missing)
-                std::fprintf(stderr, "%s\n", line.c_str());
-            return missing.empty() ? 0 : 1;
+            std::fprintf(stderr, "AssetPacker %s: %s\n", command.name, failure.what());
+            return 1;
         }
     }
-    catch (const std::exception& error)
-    {
-        std::fprintf(stderr, "AssetPacker %s: %s\n", command.c_str(), error.what());
-        return 1;
-    }
-    std::fprintf(stderr, "usage: AssetPacker sheet CELLS TEXTURES       a folder of SVG cells into High and Ultra\n"
-                         "       AssetPacker index FILE SHEET...        the list of sheets\n"
-                         "       AssetPacker check ART SOURCES...       names cells that code uses and nobody drew\n");
-    return 2;
+    return PrintUsage();
 }

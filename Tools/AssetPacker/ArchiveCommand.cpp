@@ -1,0 +1,69 @@
+#include "Tools/AssetPacker/ArchiveCommand.h"
+
+#include "Framework/IO/ArchivePassword.h"
+
+#include <fstream>
+#include <memory>
+#include <stdexcept>
+#include <zip.h>
+
+namespace
+{
+
+// Deflating these again costs time at every start and saves nothing.
+bool IsCompressed(const std::string& name)
+{
+    for (const char* extension : {".png", ".jpg", ".jpng"})
+    {
+        if (name.ends_with(extension))
+            return true;
+    }
+    return false;
+}
+
+void AddFile(zip_t* archive, const std::string& name, const std::string& path, const char* password)
+{
+    zip_source_t* source = zip_source_file(archive, path.c_str(), 0, -1);
+    const zip_int64_t entry = source ? zip_file_add(archive, name.c_str(), source, ZIP_FL_ENC_UTF_8) : -1;
+    if (entry < 0)
+    {
+        zip_source_free(source);
+        throw std::runtime_error(path + ": " + zip_strerror(archive));
+    }
+
+    const auto number = static_cast<zip_uint64_t>(entry);
+    const bool prepared =
+        zip_set_file_compression(archive, number, IsCompressed(name) ? ZIP_CM_STORE : ZIP_CM_DEFLATE, 0) == 0 &&
+        (!*password || zip_file_set_encryption(archive, number, ZIP_EM_TRAD_PKWARE, password) == 0);
+    if (!prepared)
+        throw std::runtime_error(path + ": " + zip_strerror(archive));
+}
+
+} // namespace
+
+void PackArchive(const std::vector<std::string>& arguments)
+{
+    const std::string& output = arguments[0];
+    std::ifstream list(arguments[1]);
+    if (!list)
+        throw std::runtime_error("can't read " + arguments[1]);
+
+    int code = 0;
+    std::unique_ptr<zip_t, decltype(&zip_discard)> archive(zip_open(output.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &code),
+                                                           zip_discard);
+    if (!archive)
+        throw std::runtime_error("can't write " + output);
+
+    for (std::string line; std::getline(list, line);)
+    {
+        const size_t separator = line.find('|');
+        if (separator == std::string::npos)
+            throw std::runtime_error(arguments[1] + ": no name in the line " + line);
+        AddFile(archive.get(), line.substr(0, separator), line.substr(separator + 1), GetArchivePassword());
+    }
+
+    // The library writes beside the old archive and renames at the end.
+    if (zip_close(archive.get()) != 0)
+        throw std::runtime_error(output + ": " + zip_strerror(archive.get()));
+    archive.release();
+}

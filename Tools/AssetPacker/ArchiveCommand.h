@@ -1,0 +1,8 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+// Writes the archive anew from the files of a list. With the build setting PWAR_ARCHIVE_PASSWORD each entry is
+// enciphered with the classic zip cipher.
+void PackArchive(const std::vector<std::string>& arguments);
