@@ -1,0 +1,17 @@
+#pragma once
+
+#include "Framework/Graphics/Objects/BaseButton.h"
+#include "Framework/Graphics/Objects/ColouredQuad.h"
+
+// A button that is a flat rectangle. Hidden it can still be pressed, so it also serves as an invisible area.
+class CColouredButton : public CBaseButton, public CColouredQuad
+{
+public:
+    CColouredButton(CInput* input, const std::string& name, float x, float y, float width, float height);
+
+    void UpdateInputMatrix() override;
+    void ProcessInput(const SGameTime& time) override;
+    void OnPressed() override { ShowPressed(*this); }
+    void OnReleased() override { ShowReleased(*this); }
+    CBasePositionableObject* GetDrawnObject() override { return this; }
+};

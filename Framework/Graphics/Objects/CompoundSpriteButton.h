@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Framework/Graphics/Objects/BaseButton.h"
+#include "Framework/Graphics/Objects/CompoundSprite.h"
+
+class CCompoundSpriteButton : public CBaseButton, public CCompoundSprite
+{
+public:
+    CCompoundSpriteButton(CInput* input, const std::string& name, bool scaleEffects, CVec2 position,
+                          SCompoundSprite* definition);
+
+    void UpdateInputMatrix() override;
+    void ProcessInput(const SGameTime& time) override;
+    void OnPressed() override { ShowPressed(*this); }
+    void OnReleased() override { ShowReleased(*this); }
+    void SetInvisibleAndDisabled() override;
+    void SetVisibleAndEnabled() override;
+    CBasePositionableObject* GetDrawnObject() override { return this; }
+};

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "Framework/Graphics/Objects/BaseButton.h"
+#include "Framework/Graphics/Objects/Sprite.h"
+
+class CSpriteButton : public CBaseButton, public CSprite
+{
+public:
+    CSpriteButton(CInput* input, const std::string& name, SSpriteInfo* info, bool scaleEffects, float x, float y);
+
+    void UpdateInputMatrix() override;
+    void ProcessInput(const SGameTime& time) override;
+    void OnPressed() override { ShowPressed(*this); }
+    void OnReleased() override { ShowReleased(*this); }
+    void SetInvisibleAndDisabled() override;
+    void SetVisibleAndEnabled() override;
+    CBasePositionableObject* GetDrawnObject() override { return this; }
+};
