@@ -3,13 +3,14 @@
 #include "Framework/BaseApplication/BasePointers.h"
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 
 class CMemoryTracker;
+class CRenderLayer;
 class CRenderThread;
 class CTimerTracker;
-struct SWindowInfo;
 
 // The application: creates the engine's services, publishes them through its record of pointers, and runs a frame for
 // each turn of the main loop. The game derives its own from it. There is one for the life of the program, sm_pApp.
@@ -57,8 +58,9 @@ public:
     static void PreFrame();
     static void PostFrame();
 
-    // Returns once the render thread has its context; false when it could not get one.
-    bool StartRenderThread(const SWindowInfo& window);
+    // Returns once the render thread has its context; false when it could not get one. Without a factory for its layer
+    // the window is drawn on.
+    bool StartRenderThread(std::function<std::unique_ptr<CRenderLayer>()> createLayer = {});
     void StopRenderThread();
 
     bool IsActive() const { return m_active; }

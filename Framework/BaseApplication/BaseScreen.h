@@ -7,6 +7,7 @@
 #include <iosfwd>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 struct SGameTime;
@@ -30,8 +31,8 @@ struct SScreenClosed
 //
 // Four passes walk the tree each frame. Drawing goes from the highest depth to the lowest, so that a low depth lies in
 // front; a screen draws itself just before its first child of negative depth. Input and updates go the other way, front
-// to back, so that a popup can keep both from what lies under it (SCREEN_BLOCKS_INPUT, SCREEN_BLOCKS_UPDATE); a screen
-// takes its turn just before its first child of positive depth. Example: a HUD with a popup of depth -1 and a background
+// to back, so that a popup can keep both from what lies under it (SCREEN_BLOCKS_INPUT, SCREEN_BLOCKS_UPDATE), its parent
+// included; a screen takes its turn just before its first child of positive depth. Example: a HUD with a popup of depth -1 and a background
 // of depth 2 takes input as popup, HUD, background and is drawn as background, HUD, popup.
 //
 // A screen is created, loads (until its asset bag and its children are ready), runs, is marked for removal, closes, and
@@ -92,12 +93,21 @@ public:
     virtual void Draw() {}
     virtual void DrawAfterChildren() {}
     virtual bool AreAssetsLoaded() const;
-    virtual void AttachChild(CBaseScreen* child);
-    virtual void RemoveChild(CBaseScreen* child);
+    virtual void AttachChild(CBaseScreen& child);
+    // Hands the child back to the caller; null when it is not one.
+    [[nodiscard]] virtual std::unique_ptr<CBaseScreen> RemoveChild(CBaseScreen* child);
     virtual void DumpTree(int indent, std::ostream& out) const;
 
-    // The parent owns the child from here on.
-    void AddChild(CBaseScreen* child, const IScreenData* data, uint32_t options, float depth);
+    // Opens a screen over or under this one, which owns it from here on. The returned pointer is good until the clean-up
+    // pass after the screen has closed.
+    template <class T>
+    T* AddChild(std::unique_ptr<T> child, const IScreenData* data = nullptr, uint32_t options = 0, float depth = 0.0f)
+    {
+        T* const added = child.get();
+        AddChildScreen(std::move(child), data, options, depth);
+        return added;
+    }
+
     void StartUsingAsset(CAssetBag::eAssetType type, const std::string& name);
 
     CBaseScreen* FindScreenByName(const std::string& name);
@@ -118,7 +128,7 @@ public:
     const std::string& GetName() const { return m_name; }
     void SetName(const std::string& name) { m_name = name; }
     CBaseScreen* GetParent() const { return m_parent; }
-    const std::vector<CBaseScreen*>& GetChildren() const { return m_children; }
+    const std::vector<std::unique_ptr<CBaseScreen>>& GetChildren() const { return m_children; }
     eState GetState() const { return m_state; }
     void SetState(eState state) { m_state = state; }
     float GetDepth() const { return m_depth; }
@@ -132,7 +142,7 @@ public:
 protected:
     std::string m_name;
     CBaseScreen* m_parent = nullptr;
-    std::vector<CBaseScreen*> m_children; // owned; highest depth first
+    std::vector<std::unique_ptr<CBaseScreen>> m_children; // highest depth first
     uint32_t m_flags = 0;
     eState m_state = STATE_CREATED;
     float m_depth = 0.0f;
@@ -140,16 +150,16 @@ protected:
     std::shared_ptr<CAssetBag> m_assetBag;
 
 private:
+    void AddChildScreen(std::unique_ptr<CBaseScreen> child, const IScreenData* data, uint32_t options, float depth);
     void SortChildren();
+    void TakeSnapshot();
+    template <typename TakeTurn, typename VisitChild>
+    void WalkFrontToBack(uint32_t blockingFlag, TakeTurn takeTurn, VisitChild visitChild);
     void UpdateState(const SGameTime& time);
-    void TakeInput(const SGameTime& time);
-    bool TakeUpdate(const SGameTime& time);
-    void TakeDraw();
-    bool WalkBackPress();
-    static void Destroy(CBaseScreen* screen);
+    static void Destroy(std::unique_ptr<CBaseScreen> screen);
 
-    bool IsManager() const { return m_parent == nullptr && IsRoot(); }
-    virtual bool IsRoot() const { return false; }
-
-    std::vector<CBaseScreen*> m_snapshot; // the children of the running pass; null where one was removed meanwhile
+    // The children as the running pass visits them, so that screens may open and go meanwhile: a new child joins at the
+    // end, a removed one leaves null.
+    std::vector<CBaseScreen*> m_snapshot;
+    std::string m_nameBefore; // its own step of the running update pass
 };

@@ -48,21 +48,21 @@ private:
     struct SEntry
     {
         IObserver* observer;
-        bool active;
+        bool active; // false: left during a dispatch, taken out after it
     };
     using Observers = std::vector<SEntry>;
-    using Change = std::pair<IObserver*, std::type_index>;
-    class CDispatchScope;
+    using Events = std::vector<std::unique_ptr<IEvent>>;
 
     bool Dispatch(const IEvent& event);
     void ApplyPendingChanges();
 
     std::unordered_map<std::type_index, Observers> m_observers;
-    std::vector<Change> m_pendingSubscriptions;
-    std::vector<Change> m_pendingUnsubscriptions;
-    int m_dispatchDepth = 0;
+    std::vector<std::pair<IObserver*, std::type_index>> m_pendingSubscriptions;
+    std::vector<std::type_index> m_listsToTidy;
+    int m_dispatchDepth = 0; // dispatches running on the stack
     bool m_dummy;
 
     std::mutex m_queueMutex; // guards m_queue alone, and is never held while an observer is called
-    std::vector<std::unique_ptr<IEvent>> m_queue;
+    Events m_queue;
+    Events m_spare; // the room of the last queue, used again
 };

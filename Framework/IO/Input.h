@@ -5,8 +5,10 @@
 
 #include <array>
 #include <cstdint>
+#include <memory>
 #include <vector>
 
+class C_GameController;
 class CTextureManager;
 
 // Hears of every change of the pointers, keys and the wheel. Listeners neither join nor leave during a notification.
@@ -46,6 +48,7 @@ public:
     };
 
     static constexpr int c_mouse = 1; // the kind of pointer that hovers
+    static constexpr int c_firstSpecialKey = KEY_SHIFT; // smaller codes are characters
 
     struct SPointer
     {
@@ -64,10 +67,10 @@ public:
         int id = 0; // 0: the mouse, or a record that is free
     };
 
-    CInput() = default;
+    CInput();
     CInput(const CInput&) = delete;
     CInput& operator=(const CInput&) = delete;
-    virtual ~CInput() = default;
+    virtual ~CInput();
 
     virtual void TouchBegan(int index, float x, float y, int id, int kind, float pressure);
     virtual void TouchMoved(int index, float x, float y, int id, int kind, float pressure);
@@ -81,7 +84,7 @@ public:
     virtual void CreateSoftwareCursor(CTextureManager*) {}
     virtual void SetSoftwareCursor(bool) {}
     virtual void Update() {}
-    virtual void BeginFrame() {}
+    virtual void BeginFrame();
     virtual void EndFrame();
 
     void AddListener(IInput* listener);
@@ -102,20 +105,16 @@ public:
     static bool IsLongPress(const SPointer& pointer, float minimumPressure, double seconds);
 
     float GetWheel() const { return m_wheel; }
+    C_GameController* GetGameController() const { return m_gameController.get(); }
 
 private:
-    struct SKey
-    {
-        uint32_t state = 0;
-        uint32_t before = 0; // in the frame before
-    };
-
     SPointer* FindPointer(int id);
     void PressKey(int slot, int reported);
     void ReleaseKey(int slot, int reported);
 
     std::array<SPointer, 6> m_pointers;
-    std::array<SKey, KEY_COUNT> m_keys;
+    std::array<uint32_t, KEY_COUNT> m_keys = {}; // eKeyFlags
     float m_wheel = 0.0f;
     std::vector<IInput*> m_listeners;
+    std::unique_ptr<C_GameController> m_gameController; // null without support for any
 };

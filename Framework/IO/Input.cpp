@@ -1,0 +1,271 @@
+#include "Framework/IO/Input.h"
+
+#include "Framework/BaseApplication/LegacyFeatures.h"
+#include "Framework/IO/GameController.h"
+#include "Platform/clock.h"
+
+#include <algorithm>
+#include <cctype>
+
+void IInput::TouchBegan(int, const CVec2&) {}
+void IInput::TouchMoved(int, const CVec2&) {}
+void IInput::TouchEnded(int, const CVec2&) {}
+void IInput::TouchReleased(int) {}
+void IInput::TouchCancelled(int) {}
+void IInput::KeyDown(int) {}
+void IInput::KeyUp(int) {}
+void IInput::InputReset() {}
+void IInput::MouseWheel(float) {}
+
+namespace
+{
+
+// Letters share one place for both cases. -1 for what is no character.
+int CharacterSlot(int character)
+{
+    if (character < 0 || character >= CInput::c_firstSpecialKey)
+        return -1;
+    return std::toupper(character) & 0xff;
+}
+
+bool IsSpecialKey(int key)
+{
+    return key >= CInput::c_firstSpecialKey && key < KEY_COUNT;
+}
+
+} // namespace
+
+CInput::CInput() = default;
+CInput::~CInput() = default;
+
+// Pointers
+
+CInput::SPointer* CInput::FindPointer(int id)
+{
+    auto found = std::ranges::find(m_pointers, id, &SPointer::id);
+    if (found == m_pointers.end())
+        found = std::ranges::find(m_pointers, 0, &SPointer::id);
+    return found == m_pointers.end() ? nullptr : &*found;
+}
+
+void CInput::TouchBegan(int index, float x, float y, int id, int kind, float pressure)
+{
+    SPointer* const pointer = FindPointer(id);
+    if (!pointer)
+        return;
+    pointer->id = id;
+    pointer->index = index;
+    pointer->flags = POINTER_BEGAN | POINTER_DOWN;
+    pointer->start = pointer->current = {x, y};
+    pointer->startTime = pointer->moveTime = GetHighResolutionTime();
+    pointer->kind = kind;
+    pointer->pressure = pressure;
+    for (IInput* listener : m_listeners)
+        listener->TouchBegan(index, pointer->start);
+}
+
+void CInput::TouchMoved(int index, float x, float y, int id, int kind, float pressure)
+{
+    SPointer* const pointer = FindPointer(id);
+    if (!pointer || (pointer->flags & POINTER_BEGAN))
+        return;
+    const double now = GetHighResolutionTime();
+    if (!(pointer->flags & POINTER_DOWN) && kind == c_mouse)
+    {
+        pointer->flags |= POINTER_HOVERS;
+        pointer->hover = {x, y};
+        pointer->hoverTime = now;
+    }
+    else
+    {
+        pointer->current = {x, y};
+        pointer->moveTime = now;
+    }
+    pointer->index = index;
+    pointer->id = id;
+    pointer->kind = kind;
+    pointer->pressure = pressure;
+}
+
+void CInput::TouchEnded(int index, float x, float y, int id, int kind)
+{
+    SPointer* const pointer = FindPointer(id);
+    if (!pointer)
+        return;
+    pointer->flags = POINTER_ENDED;
+    pointer->end = {x, y};
+    pointer->endTime = GetHighResolutionTime();
+    pointer->kind = kind;
+    pointer->pressure = 1.0f;
+    for (IInput* listener : m_listeners)
+        listener->TouchEnded(index, pointer->end);
+}
+
+void CInput::TouchCancelled(int index, int id, int kind)
+{
+    SPointer* const pointer = FindPointer(id);
+    if (!pointer)
+        return;
+    pointer->flags = POINTER_ENDED;
+    pointer->end = pointer->current;
+    pointer->kind = kind;
+    pointer->pressure = 1.0f;
+    for (IInput* listener : m_listeners)
+        listener->TouchCancelled(index);
+}
+
+const CInput::SPointer& CInput::GetPointer(int number) const
+{
+    static const SPointer s_none;
+    return number >= 0 && number < static_cast<int>(m_pointers.size()) ? m_pointers[static_cast<size_t>(number)] : s_none;
+}
+
+bool CInput::IsLongPress(const SPointer& pointer, float minimumPressure, double seconds)
+{
+    return (pointer.flags & POINTER_DOWN) && pointer.pressure > minimumPressure &&
+           pointer.moveTime - pointer.startTime > seconds;
+}
+
+// Keys
+
+void CInput::PressKey(int slot, int reported)
+{
+    uint32_t& state = m_keys[static_cast<size_t>(slot)];
+    if (!(state & KEY_HELD))
+        state = KEY_WENT_DOWN | KEY_HELD;
+    for (IInput* listener : m_listeners) // also while the key repeats: text fields want that
+        listener->KeyDown(reported);
+}
+
+void CInput::ReleaseKey(int slot, int reported)
+{
+    m_keys[static_cast<size_t>(slot)] = KEY_WENT_UP;
+    for (IInput* listener : m_listeners)
+        listener->KeyUp(reported);
+}
+
+void CInput::SpecialKeyDown(int key)
+{
+    if (IsSpecialKey(key))
+        PressKey(key, key);
+}
+
+void CInput::CharKeyDown(int character)
+{
+    if (const int slot = CharacterSlot(character); slot >= 0)
+        PressKey(slot, character);
+}
+
+void CInput::SpecialKeyUp(int key)
+{
+    if (IsSpecialKey(key))
+        ReleaseKey(key, key);
+}
+
+void CInput::CharKeyUp(int character)
+{
+    if (const int slot = CharacterSlot(character); slot >= 0)
+        ReleaseKey(slot, character);
+}
+
+bool CInput::IsKeyState(int key, uint32_t flags) const
+{
+    return key >= 0 && key < KEY_COUNT && (m_keys[static_cast<size_t>(key)] & flags);
+}
+
+bool CInput::IsCharState(int character, uint32_t flags) const
+{
+    return IsKeyState(CharacterSlot(character), flags);
+}
+
+bool CInput::IsAnyKeyHeld() const
+{
+    return std::ranges::any_of(m_keys, [](uint32_t key) { return (key & KEY_HELD) != 0; });
+}
+
+void CInput::ClearKey(int key)
+{
+    if (IsSpecialKey(key))
+        m_keys[static_cast<size_t>(key)] = 0;
+}
+
+void CInput::MouseWheel(float delta)
+{
+    m_wheel += delta;
+    for (IInput* listener : m_listeners)
+        listener->MouseWheel(delta);
+}
+
+// The frame
+
+void CInput::BeginFrame()
+{
+    if (m_gameController)
+        m_gameController->Update();
+}
+
+void CInput::EndFrame()
+{
+    for (uint32_t& key : m_keys)
+        key = (key & KEY_WENT_UP) ? 0 : key & ~KEY_WENT_DOWN;
+    for (size_t number = 0; number < m_pointers.size(); ++number)
+    {
+        SPointer& pointer = m_pointers[number];
+        if (pointer.flags & POINTER_ENDED)
+        {
+            if (LegacyFeatures::ReportReleasedTouches)
+                for (IInput* listener : m_listeners)
+                    listener->TouchReleased(pointer.index);
+            if (pointer.kind == c_mouse)
+            {
+                pointer.flags = POINTER_HOVERS;
+                pointer.hover = pointer.end;
+            }
+            else
+            {
+                pointer.flags = 0;
+                pointer.id = 0;
+                pointer.index = -1;
+            }
+            pointer.start = pointer.current = pointer.end = CVec2();
+            continue;
+        }
+        if (pointer.flags & POINTER_BEGAN)
+        {
+            pointer.flags = POINTER_DOWN;
+            pointer.current = pointer.start;
+        }
+        if (pointer.flags & POINTER_DOWN)
+            for (IInput* listener : m_listeners)
+                listener->TouchMoved(static_cast<int>(number), pointer.current);
+    }
+    m_wheel = 0.0f;
+}
+
+void CInput::Reset()
+{
+    for (SPointer& pointer : m_pointers)
+    {
+        if (pointer.kind == c_mouse)
+        {
+            pointer.flags = POINTER_HOVERS;
+            pointer.start = pointer.current = pointer.end = CVec2();
+        }
+        else
+            pointer = SPointer();
+    }
+    m_keys.fill(0);
+    m_wheel = 0.0f;
+    for (IInput* listener : m_listeners)
+        listener->InputReset();
+}
+
+void CInput::AddListener(IInput* listener)
+{
+    m_listeners.push_back(listener);
+}
+
+void CInput::RemoveListener(IInput* listener)
+{
+    std::erase(m_listeners, listener);
+}
