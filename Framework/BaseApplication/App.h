@@ -1,9 +1,11 @@
 #pragma once
 
 #include "Framework/BaseApplication/BasePointers.h"
+#include "Framework/Utilities/Version.h"
 
 #include <cstdint>
 #include <functional>
+#include <limits>
 #include <memory>
 #include <string>
 
@@ -11,6 +13,7 @@ class CMemoryTracker;
 class CRenderLayer;
 class CRenderThread;
 class CTimerTracker;
+struct SWindowInfo;
 
 // The application: creates the engine's services, publishes them through its record of pointers, and runs a frame for
 // each turn of the main loop. The game derives its own from it. There is one for the life of the program, sm_pApp.
@@ -58,14 +61,17 @@ public:
     static void PreFrame();
     static void PostFrame();
 
-    // Returns once the render thread has its context; false when it could not get one. Without a factory for its layer
-    // the window is drawn on.
-    bool StartRenderThread(std::function<std::unique_ptr<CRenderLayer>()> createLayer = {});
+    // Returns once the render thread has its context; false when it could not get one. Each frame is drawn for the window
+    // as it is then, so the record must outlive the thread. Without a factory for its layer the window is drawn on.
+    bool StartRenderThread(const SWindowInfo& window,
+                           std::function<std::unique_ptr<CRenderLayer>()> createLayer = {});
     void StopRenderThread();
 
     bool IsActive() const { return m_active; }
     uint32_t GetFrameCounter() const { return m_frameCounter; }
     void SetMaximumFrameTime(double seconds) { m_maximumFrameTime = seconds; }
+    // Every frame counts as this long, however long it took: scenes and tests then play the same each time.
+    void SetFixedFrameTime(double seconds) { m_fixedFrameTime = seconds; }
     const std::string& GetStartError() const { return m_startError; }
 
     // The main loop ends after the running frame.
@@ -77,22 +83,30 @@ public:
     void SetSoftwareCursor(bool software);
     bool IsSoftwareCursor() const { return m_softwareCursor; }
 
-    CMemoryTracker* GetMemoryTracker() const { return m_memoryTracker.get(); }
-    CTimerTracker* GetTimerTracker() const { return m_timerTracker.get(); }
-    CRenderThread* GetRenderThread() const { return m_renderThread.get(); }
+    CMemoryTracker* GetMemoryTracker() const;
+    CTimerTracker* GetTimerTracker() const;
+
+    SVersion m_version;
 
 protected:
+    // Deletes all screens. A game whose screens reach into its own systems calls it before it takes those down.
+    void DeleteScreens();
+
     std::string m_startError;
 
 private:
-    std::unique_ptr<CMemoryTracker> m_memoryTracker;
-    std::unique_ptr<CTimerTracker> m_timerTracker;
+    void MeasureFrame();
+
+    struct SServices;
+    std::unique_ptr<SServices> m_services; // owns what the record points to
     std::unique_ptr<CRenderThread> m_renderThread;
+    const SWindowInfo* m_window = nullptr;
     int m_reachability = 0;
     uint32_t m_frameCounter = 0;
     uint32_t m_nextReachabilityCheck = 0; // a frame number
-    double m_maximumFrameTime;
-    double m_lastFrameStart = -1.0;
+    double m_maximumFrameTime = std::numeric_limits<double>::max();
+    double m_fixedFrameTime = 0.0;
+    double m_frameStart = -1.0;
     bool m_active = true;
     bool m_quitRequested = false;
     bool m_windowed = true;

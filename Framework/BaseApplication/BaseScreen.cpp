@@ -324,9 +324,14 @@ void CBaseScreen::CleanupPass()
 
 void CBaseScreen::Destroy(std::unique_ptr<CBaseScreen> screen)
 {
-    while (!screen->m_children.empty())
-        Destroy(screen->RemoveChild(screen->m_children.front().get()));
+    screen->DestroyChildren();
     screen->Uninit();
+}
+
+void CBaseScreen::DestroyChildren()
+{
+    while (!m_children.empty())
+        Destroy(RemoveChild(m_children.front().get()));
 }
 
 // Back presses

@@ -140,6 +140,8 @@ public:
     const std::shared_ptr<CAssetBag>& GetAssetBag() const { return m_assetBag; }
 
 protected:
+    void DestroyChildren();
+
     std::string m_name;
     CBaseScreen* m_parent = nullptr;
     std::vector<std::unique_ptr<CBaseScreen>> m_children; // highest depth first

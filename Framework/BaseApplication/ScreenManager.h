@@ -7,6 +7,7 @@ class CScreenManager : public CBaseScreen
 {
 public:
     explicit CScreenManager(const IBasePointers& services);
+    ~CScreenManager() override { DestroyChildren(); }
 
     // Marks every other top-level screen, and all below it, for removal.
     void CloseOtherScreens(const CBaseScreen* screen);
