@@ -4,9 +4,9 @@
 #include "Framework/Graphics/Render/RenderOperations.h"
 
 #include <cstdint>
-#include <deque>
+#include <vector>
 
-class CVertexBlock;
+class CVBORenderBatch;
 
 struct SScissorRectangle
 {
@@ -28,6 +28,7 @@ public:
     void EndFrame() override;
     void Draw(SRenderFrame& frame) override;
     void DrawSuspended(SRenderFrame& frame) override;
+    void RunTextureCommand(const STextureCommand& command) override;
 
     // The engine's numbers in OpenGL's terms. An unknown one is logged and gives a usable value.
     static uint32_t GenericToAPI_Primitive(eRenderPrimitive primitive);
@@ -47,32 +48,40 @@ protected:
     virtual void ApplyScissor(const SScissorRectangle& rectangle) = 0;
     virtual void SetSwapInterval(int) {}
 
-    // What a program draws on without a window of its own size; the layer's owner may set it before BeginFrame.
-    SFrameGeometry m_geometry;
-    bool m_active = false; // false: batches, binds and scissors are dropped
+    SFrameGeometry m_geometry; // of the frame that is drawn
+    bool m_active = false;     // false: batches, binds and scissors are dropped
+    bool m_matricesChanged = true;
 
 private:
-    void Execute(SRenderFrame& frame);
-    void DrawBatch(const SRenderFrame& frame, const IRenderBatch& batch);
+    void UploadVertices(const SRenderFrame& frame);
+    void Execute(const SRenderFrame& frame, const SRenderOperation& operation);
+    void DrawBatch(const IRenderBatch& batch);
+    void DrawVertexBuffers(const CVBORenderBatch& batch);
     void BindTexture(const SBindTexture& bind);
+    uint32_t GetTransparentTexture();
     void PushScissor(const SPushScissor& scissor);
     void PopScissor();
     void PushWholeScreen();
     void SetRenderState(eRenderToggle state, int32_t value);
     void AddShader(const SRenderFrame& frame, const SAddShader& shader);
-    void SetShaderParameter(const SRenderFrame& frame, const SSetShaderParameter& parameter);
+    void SetShaderParameter(const SRenderFrame& frame, const SSetShaderParameter& operation);
     void SetProjection(const SSetProjection& projection);
     void ActivateFrameBuffer(const SRenderFrame& frame, const SActivateFrameBuffer& activation);
-    void BufferData(const SBufferData& data, bool create);
+    void DeleteVertexBuffer(const SDeleteVertexBuffer& deletion);
+    void BufferData(const SBufferData& data);
+    void CreateBuffer(const SCreateBuffer& data);
     void DrawBuffers(const SDrawBuffers& draw);
-    void UseVertexFormat(const SVertexElement* format, const void* base);
+    void UnbindBuffers();
+    void UseVertexFormat(const SVertexElement* format);
     void PrepareShader();
 
-    std::deque<SScissorRectangle> m_scissors;
+    uint32_t m_vertexBuffers[3] = {};           // one for each vertex format; filled anew each frame
+    const SVertexElement* m_format = nullptr;   // what the attribute arrays are set to
+    uint32_t m_transparentTexture = 0;
+    std::vector<SScissorRectangle> m_scissors;
     eCullFaceMode m_cullFaceMode = eCullFaceMode::Back;
     bool m_cullFace = false;
-    int m_textureUnit = 0;
-    float m_viewOffsetX = 0.0f;
+    float m_viewOffsetX = 0.0f; // what scissor rectangles are moved and scaled by
     float m_viewOffsetY = 0.0f;
     float m_viewScale = 1.0f;
 };

@@ -29,7 +29,7 @@ protected:
     void SetViewport(const SSetViewport& viewport) override;
     void ApplyScissor(const SScissorRectangle& rectangle) override;
     void SetSwapInterval(int interval) override;
-    virtual void QueryLimits();
+    void QueryLimits();
 
 private:
     bool m_hasContext = false;

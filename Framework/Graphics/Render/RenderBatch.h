@@ -47,11 +47,20 @@ private:
 class IRenderBatch
 {
 public:
-    IRenderBatch(const SVertexElement* format, CVertexBlock* block, eRenderMode mode, eRenderPrimitive primitive)
-        : m_format(format), m_block(block), m_start(block ? block->Size() : 0), m_mode(mode), m_primitive(primitive)
-    {
-    }
     virtual ~IRenderBatch() = default;
+
+    // Begins an empty batch at the end of its block.
+    void Start(const SVertexElement* format, CVertexBlock* block, eRenderMode mode, eRenderPrimitive primitive)
+    {
+        m_format = format;
+        m_block = block;
+        m_start = block->Size();
+        m_size = 0;
+        m_vertexCount = 0;
+        m_mode = mode;
+        m_primitive = primitive;
+        modelMatrix.reset();
+    }
 
     // Room for more vertices at the end of the batch. The caller writes all of them before anything else is drawn.
     template <class Vertex> Vertex* Append(uint32_t count)
@@ -64,11 +73,11 @@ public:
     const SVertexElement* Format() const { return m_format; }
     uint32_t VertexCount() const { return m_vertexCount; }
     // Where its vertices begin in the frame's block of its format, in bytes.
-    uint32_t Start() const { return m_start; }
+    uint32_t FirstByte() const { return m_start; }
     const std::byte* Vertices() const { return m_block->Data() + m_start; }
 
-    // Where render mode "transformed" puts the vertices.
-    CMatrix4 modelMatrix;
+    // Where render mode "transformed" puts the vertices; null: where they are.
+    std::unique_ptr<CMatrix4> modelMatrix;
 
 private:
     std::byte* AppendBytes(uint32_t count, uint32_t bytes)
@@ -81,11 +90,11 @@ private:
     }
     void MoveToEnd();
 
-    const SVertexElement* m_format;
-    CVertexBlock* m_block;
-    uint32_t m_start;
+    const SVertexElement* m_format = nullptr;
+    CVertexBlock* m_block = nullptr;
+    uint32_t m_start = 0;
     uint32_t m_size = 0;
     uint32_t m_vertexCount = 0;
-    eRenderMode m_mode;
-    eRenderPrimitive m_primitive;
+    eRenderMode m_mode = eRenderMode::Unknown;
+    eRenderPrimitive m_primitive = eRenderPrimitive::Triangles;
 };

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Framework/Graphics/Render/FrameGeometry.h"
-#include "Framework/Graphics/Render/RenderTypes.h"
+#include "Framework/Graphics/Render/RenderOperations.h"
 #include "Framework/Math/Matrix4.h"
 
 #include <cstdint>
@@ -52,6 +52,8 @@ public:
     virtual void Draw(SRenderFrame& frame) = 0;
     // Carries out a frame without showing it: shaders, states and parameters are processed, the rest is dropped.
     virtual void DrawSuspended(SRenderFrame& frame) = 0;
+    // The texture commands that only concern OpenGL: rectangles of pixels, and framebuffers.
+    virtual void RunTextureCommand(const STextureCommand&) {}
 
     // What a texture's sides may be. Written once, while the render thread starts.
     static bool AllowsNonPowerOfTwoTextures() { return s_nonPowerOfTwoTextures; }

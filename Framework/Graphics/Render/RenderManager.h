@@ -52,7 +52,8 @@ private:
     IRenderBatch* OpenBatch(const SObjectDrawState& object);
 
     IRenderBatch* m_batch = nullptr;
-    eBaseObjectType m_batchType = eBaseObjectType::None; // the open batch takes more objects of this kind; None: of none
+    eBaseObjectType m_batchType = eBaseObjectType::None; // what the open batch was made for
+    bool m_takesMore = false;                            // whether others of that kind may join it
     uint32_t m_shaderId = 0;
     std::array<CTexture*, c_TextureUnits> m_textures = {};
 };

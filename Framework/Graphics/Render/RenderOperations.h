@@ -89,7 +89,7 @@ struct SSetProjection
 
 struct SLoadProjection
 {
-    float matrix[16];
+    SFrameBytes matrix; // sixteen floats
 };
 
 struct SPushProjection

@@ -5,7 +5,6 @@
 #include "Framework/Graphics/Render/RenderOperations.h"
 
 #include <cstdint>
-#include <deque>
 #include <memory>
 #include <string_view>
 #include <vector>
@@ -22,8 +21,6 @@
 class CVBORenderBatch : public IRenderBatch
 {
 public:
-    using IRenderBatch::IRenderBatch;
-
     uint32_t vertexBuffer = 0;
     uint32_t indexBuffer = 0;
     uint32_t indexCount = 0;
@@ -40,6 +37,7 @@ struct SRenderFrame
     CVertexBlock texturedVertices; // one block for each vertex format
     CVertexBlock colouredVertices;
     CVertexBlock depthVertices;
+    CVertexBlock strayVertices; // of batches without a format, which nobody draws
     CVertexBlock bytes;
 
     std::string_view Text(SFrameBytes slice) const
@@ -55,7 +53,7 @@ private:
     CVertexBlock* BlockOf(const SVertexElement* format);
     void Clear();
 
-    std::deque<IRenderBatch> m_batches; // places stay where they are and are used again each frame
+    std::vector<std::unique_ptr<IRenderBatch>> m_batches; // used again each frame
     size_t m_batchesUsed = 0;
     std::vector<std::unique_ptr<CVBORenderBatch>> m_pool;
     size_t m_poolUsed = 0;
@@ -96,6 +94,9 @@ public:
     // After the second meeting: what was written becomes what is read, and the other side is emptied.
     void SwapBuffers();
     SRenderFrame& ReadFrame() { return m_frames[1 - m_write]; }
+
+    // Forgets both frames. Only while no render thread runs.
+    void Clear();
 
 private:
     SRenderFrame m_frames[2];

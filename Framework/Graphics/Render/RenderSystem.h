@@ -1,6 +1,9 @@
 #pragma once
 
+#include "Framework/Graphics/Management/PixelConversion.h"
+
 #include <cstdint>
+#include <memory>
 #include <string_view>
 
 class CTexture;
@@ -32,10 +35,11 @@ bool BindTexture(CTexture* texture);
 void LoadTexture(std::string_view name);
 void UnloadTexture(std::string_view name);
 
-// Makes a texture of 32-bit RGBA pixels, which it takes over; they come from malloc.
-CTexture* CreateTexture(uint8_t* pixels, int width, int height);
-// Gives a texture new pixels of the size it has, also from malloc.
-void UpdateTexture(CTexture* texture, uint8_t* pixels);
+// Makes a texture of 32-bit RGBA pixels. The render thread uploads it after this frame, so it must live on: register it
+// with the texture manager, which then owns it.
+std::unique_ptr<CTexture> CreateTexture(PixelBuffer pixels, int width, int height);
+// Gives a texture new pixels of the size it has.
+void UpdateTexture(CTexture* texture, PixelBuffer pixels);
 // Sends the changed pixels of a texture to the graphics card again.
 void ReuploadTexture(CTexture* texture);
 

@@ -60,7 +60,7 @@ public:
 
 private:
     void Run(const IBasePointers& services, const LayerFactory& createLayer);
-    void RunTextureCommands(const IBasePointers& services);
+    void RunTextureCommands(const IBasePointers& services, CRenderLayer& layer);
 
     std::thread m_thread;
     CMeetingPoint m_meeting;
