@@ -16,6 +16,12 @@ foreach(asset IN LISTS assets)
   endif()
 endforeach()
 
+# What Pictures.cmake draws is packed too.
+foreach(picture IN LISTS pictures)
+  file(RELATIVE_PATH name ${PWAR_CONTENT} ${picture})
+  list(APPEND packed_files "${name}|${picture}")
+endforeach()
+
 # The list is written only when it changes; then the archive is packed again, after a deletion too.
 list(JOIN packed_files "\n" packing_list)
 file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/generated/packed_files.txt CONTENT "${packing_list}\n" @ONLY)
@@ -26,3 +32,4 @@ add_custom_command(OUTPUT ${run_folder}/Assets/PWAR.jet VERBATIM
   COMMAND AssetPacker archive ${run_folder}/Assets/PWAR.jet ${CMAKE_BINARY_DIR}/generated/packed_files.txt)
 
 add_custom_target(assets ALL DEPENDS ${run_folder}/Assets/PWAR.jet ${loose_files})
+add_dependencies(assets pictures)

@@ -41,12 +41,11 @@ void AddFile(zip_t* archive, const std::string& name, const std::string& path, c
 
 } // namespace
 
-void PackArchive(const std::vector<std::string>& arguments)
+void PackArchive(const std::string& output, const std::string& listPath)
 {
-    const std::string& output = arguments[0];
-    std::ifstream list(arguments[1]);
+    std::ifstream list(listPath);
     if (!list)
-        throw std::runtime_error("can't read " + arguments[1]);
+        throw std::runtime_error("can't read " + listPath);
 
     int code = 0;
     std::unique_ptr<zip_t, decltype(&zip_discard)> archive(zip_open(output.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &code),
@@ -58,7 +57,7 @@ void PackArchive(const std::vector<std::string>& arguments)
     {
         const size_t separator = line.find('|');
         if (separator == std::string::npos)
-            throw std::runtime_error(arguments[1] + ": no name in the line " + line);
+            throw std::runtime_error(listPath + ": no name in the line " + line);
         AddFile(archive.get(), line.substr(0, separator), line.substr(separator + 1), GetArchivePassword());
     }
 

@@ -1,8 +1,7 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 // Writes the archive anew from the files of a list. With the build setting PWAR_ARCHIVE_PASSWORD each entry is
 // enciphered with the classic zip cipher.
-void PackArchive(const std::vector<std::string>& arguments);
+void PackArchive(const std::string& output, const std::string& listPath);

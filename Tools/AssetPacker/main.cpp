@@ -1,49 +1,71 @@
 #include "Tools/AssetPacker/ArchiveCommand.h"
+#include "Tools/AssetPacker/Sheets.h"
 
+#include <cstdint>
 #include <cstdio>
 #include <exception>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
 namespace
 {
 
-// What the packer can do. A command throws when it fails; its half-written output does not stay.
+using Arguments = std::vector<std::string>;
+
+void CheckCells(const Arguments& arguments)
+{
+    std::string missing;
+    for (const std::string& line : FindMissingCells(arguments[0], {arguments.begin() + 1, arguments.end()}))
+        missing += "\n" + line;
+    if (!missing.empty())
+        throw std::runtime_error("nobody drew" + missing);
+}
+
+// What the packer can do. A command throws when it fails.
 struct SCommand
 {
     const char* name;
     const char* arguments;
     const char* purpose;
-    size_t argumentCount;
-    void (*run)(const std::vector<std::string>& arguments);
+    size_t fewestArguments;
+    size_t mostArguments;
+    void (*run)(const Arguments& arguments);
 };
 
-constexpr SCommand c_commands[] = {
-    {"archive", "<archive> <list>", "packs the files of a list, whose lines read <name in the archive>|<path>", 2,
-     PackArchive},
+const SCommand c_commands[] = {
+    {"sheet", "CELLS TEXTURES", "packs a folder of SVG cells into High and Ultra", 2, 2,
+     [](const Arguments& arguments) { PackSheet(arguments[0], arguments[1]); }},
+    {"index", "FILE SHEET...", "writes the list of sheets", 1, SIZE_MAX,
+     [](const Arguments& arguments) {
+         WriteSheetIndex(arguments[0], {arguments.begin() + 1, arguments.end()});
+     }},
+    {"check", "ART SOURCES...", "fails when code uses a cell that nobody drew", 2, SIZE_MAX, CheckCells},
+    {"archive", "ARCHIVE LIST", "packs the files of a list, whose lines read <name in the archive>|<path>", 2, 2,
+     [](const Arguments& arguments) { PackArchive(arguments[0], arguments[1]); }},
 };
 
 int PrintUsage()
 {
-    std::fputs("Makes what the game reads from what people edit.\n", stderr);
     for (const SCommand& command : c_commands)
-        std::fprintf(stderr, "  AssetPacker %s %s\n      %s\n", command.name, command.arguments, command.purpose);
+        std::fprintf(stderr, "AssetPacker %s %s\n    %s\n", command.name, command.arguments, command.purpose);
     return 2;
 }
 
 } // namespace
 
+// Turns the sources of pictures, sounds and data into the files that the game reads. The build calls it.
 int main(int argc, char** argv)
 {
-    const std::string name = argc > 1 ? argv[1] : "";
-    const std::vector<std::string> arguments(argv + (argc > 1 ? 2 : 1), argv + argc);
+    const Arguments words(argv + 1, argv + argc);
     for (const SCommand& command : c_commands)
     {
-        if (name != command.name || arguments.size() != command.argumentCount)
+        if (words.empty() || words[0] != command.name || words.size() - 1 < command.fewestArguments ||
+            words.size() - 1 > command.mostArguments)
             continue;
         try
         {
-            command.run(arguments);
+            command.run({words.begin() + 1, words.end()});
             return 0;
         }
         catch (const std::exception& failure)

@@ -1,0 +1,213 @@
+#include "Platform/crash_report.h"
+
+#include "Platform/dialogs.h"
+#include "Platform/system_info.h"
+
+#include <array>
+#include <csignal>
+#include <cstdint>
+#include <cstring>
+#include <ctime>
+#include <execinfo.h>
+#include <fcntl.h>
+#include <iterator>
+#include <sys/prctl.h>
+#include <unistd.h>
+
+namespace
+{
+
+// A failing process may not allocate or lock: all of this is filled in before, and written with system calls only.
+char s_crashFolder[1024];
+char s_crashMessage[512];
+char s_crashVersion[64];
+
+constexpr const char* c_playerHelp = "help@plimbwars.example";
+constexpr int c_crashSignals[] = {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT};
+
+struct sigaction s_handlersBefore[std::size(c_crashSignals)];
+
+// Text in a fixed room; what does not fit is cut.
+class CSafeText
+{
+public:
+    CSafeText& Add(const char* text)
+    {
+        while (*text != '\0' && m_length + 1 < sizeof(m_text))
+        {
+            m_text[m_length++] = *text++;
+        }
+        m_text[m_length] = '\0';
+        return *this;
+    }
+    CSafeText& Add(uint64_t number, int minimumDigits = 1, unsigned base = 10)
+    {
+        char digits[24];
+        int at = sizeof(digits) - 1;
+        digits[at] = '\0';
+        do
+        {
+            digits[--at] = "0123456789abcdef"[number % base];
+            number /= base;
+            --minimumDigits;
+        } while (number != 0 || minimumDigits > 0);
+        return Add(digits + at);
+    }
+    const char* Get() const { return m_text; }
+    void WriteTo(int file) const { [[maybe_unused]] const ssize_t ignored = write(file, m_text, m_length); }
+
+private:
+    char m_text[2048] = "";
+    size_t m_length = 0;
+};
+
+// Year, month and day in the calendar, and the time, of a moment in UTC; gmtime may lock.
+void AddTimeStamp(CSafeText& text, std::time_t now)
+{
+    const uint64_t seconds = static_cast<uint64_t>(now);
+    const uint64_t days = seconds / 86400 + 719468; // since 1 March of the year 0
+    const uint64_t era = days / 146097;
+    const uint64_t dayOfEra = days % 146097;
+    const uint64_t yearOfEra = (dayOfEra - dayOfEra / 1460 + dayOfEra / 36524 - dayOfEra / 146096) / 365;
+    const uint64_t dayOfYear = dayOfEra - (365 * yearOfEra + yearOfEra / 4 - yearOfEra / 100);
+    const uint64_t monthFromMarch = (5 * dayOfYear + 2) / 153;
+    const uint64_t month = monthFromMarch < 10 ? monthFromMarch + 3 : monthFromMarch - 9;
+    text.Add(yearOfEra + era * 400 + (month <= 2 ? 1 : 0), 4).Add(month, 2);
+    text.Add(dayOfYear - (153 * monthFromMarch + 2) / 5 + 1, 2).Add("_");
+    text.Add(seconds / 3600 % 24, 2).Add(seconds / 60 % 60, 2).Add(seconds % 60, 2);
+}
+
+// The program and its libraries, with the addresses their code lies at.
+void WriteModules(int file)
+{
+    const int maps = open("/proc/self/maps", O_RDONLY | O_CLOEXEC);
+    if (maps < 0)
+    {
+        return;
+    }
+    char line[512];
+    size_t length = 0;
+    char character;
+    while (read(maps, &character, 1) == 1)
+    {
+        if (length + 1 < sizeof(line))
+        {
+            line[length++] = character;
+        }
+        if (character == '\n')
+        {
+            line[length] = '\0';
+            if (std::strstr(line, " r-xp ") && std::strchr(line, '/'))
+            {
+                CSafeText().Add(line).WriteTo(file);
+            }
+            length = 0;
+        }
+    }
+    close(maps);
+}
+
+void WriteReport(const char* reason)
+{
+    CSafeText path;
+    path.Add(s_crashFolder).Add("/CrashDump__");
+    AddTimeStamp(path, std::time(nullptr));
+    path.Add(".dmp");
+    const int file = open(path.Get(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+    if (file < 0)
+    {
+        return;
+    }
+    char thread[17] = "";
+    prctl(PR_GET_NAME, thread);
+    CSafeText()
+        .Add(s_crashVersion)
+        .Add("\nReason: ")
+        .Add(reason)
+        .Add("\nThread: ")
+        .Add(thread)
+        .Add("\n\nCalls:\n")
+        .WriteTo(file);
+    void* calls[64];
+    backtrace_symbols_fd(calls, backtrace(calls, 64), file);
+    CSafeText().Add("\nModules:\n").WriteTo(file);
+    WriteModules(file);
+    close(file);
+    CSafeText().Add("Report: ").Add(path.Get()).Add("\n").WriteTo(STDERR_FILENO);
+}
+
+const char* SignalName(int signal)
+{
+    switch (signal)
+    {
+    case SIGSEGV:
+        return "SIGSEGV, a wrong memory address";
+    case SIGBUS:
+        return "SIGBUS, memory that is not there";
+    case SIGFPE:
+        return "SIGFPE, impossible arithmetic";
+    case SIGILL:
+        return "SIGILL, an unknown instruction";
+    default:
+        return "SIGABRT, the program gave up";
+    }
+}
+
+void OnCrashSignal(int signal, siginfo_t* info, void*)
+{
+    CSafeText reason;
+    reason.Add(SignalName(signal));
+    if (signal == SIGSEGV || signal == SIGBUS)
+    {
+        reason.Add(" (0x").Add(reinterpret_cast<uintptr_t>(info->si_addr), 1, 16).Add(")");
+    }
+    WriteReport(reason.Get());
+    CSafeText().Add(s_crashMessage).Add("\n").WriteTo(STDERR_FILENO);
+    // What was to happen without us happens as soon as this handler returns.
+    for (size_t i = 0; i < std::size(c_crashSignals); ++i)
+    {
+        sigaction(c_crashSignals[i], &s_handlersBefore[i], nullptr);
+    }
+    raise(signal);
+}
+
+} // namespace
+
+void InstallCrashHandler(const std::string& title, const std::string& folder)
+{
+    std::strncpy(s_crashFolder, folder.c_str(), sizeof(s_crashFolder) - 1);
+    const std::string message = title + " has encountered an error please contact " + c_playerHelp;
+    std::strncpy(s_crashMessage, message.c_str(), sizeof(s_crashMessage) - 1);
+    int major = 0;
+    int minor = 0;
+    int build = 0;
+    int revision = 0;
+    GetProductVersion(major, minor, build, revision);
+    CSafeText version;
+    version.Add(title.c_str()).Add(" ").Add(static_cast<uint64_t>(major)).Add(".").Add(static_cast<uint64_t>(minor));
+    version.Add(".").Add(static_cast<uint64_t>(build));
+    std::strncpy(s_crashVersion, version.Get(), sizeof(s_crashVersion) - 1);
+
+    void* warmUp[1];
+    backtrace(warmUp, 1); // loads its library now, not while failing
+
+    static std::array<char, 65536> s_stack; // a stack that overflowed cannot run the handler
+    stack_t stack = {};
+    stack.ss_sp = s_stack.data();
+    stack.ss_size = s_stack.size();
+    sigaltstack(&stack, nullptr);
+
+    struct sigaction action = {};
+    action.sa_sigaction = OnCrashSignal;
+    action.sa_flags = SA_SIGINFO | SA_ONSTACK;
+    for (size_t i = 0; i < std::size(c_crashSignals); ++i)
+    {
+        sigaction(c_crashSignals[i], &action, &s_handlersBefore[i]);
+    }
+}
+
+void WriteCrashReport(const std::string& reason)
+{
+    WriteReport(reason.c_str());
+    ShowMessageBox(s_crashMessage, "Error");
+}

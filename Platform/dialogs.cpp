@@ -1,0 +1,163 @@
+#include "Platform/dialogs.h"
+
+#include "Platform/sdl_window.h"
+
+#include <SDL2/SDL.h>
+
+#include <atomic>
+#include <cstdio>
+#include <cstring>
+#include <memory>
+#include <mutex>
+#include <strings.h>
+#include <thread>
+#include <utility>
+
+namespace
+{
+
+bool CanShowBoxes()
+{
+    if (!StartVideo())
+    {
+        return false;
+    }
+    const char* driver = SDL_GetCurrentVideoDriver();
+    return std::strcmp(driver, "offscreen") != 0 && std::strcmp(driver, "dummy") != 0;
+}
+
+// Answers on their way from the boxes' threads. A box still open when the program ends holds its share.
+struct ChoiceAnswers
+{
+    std::mutex mutex;
+    std::vector<std::pair<std::function<void(int)>, int>> given;
+};
+
+const std::shared_ptr<ChoiceAnswers>& GetChoiceAnswers()
+{
+    static const auto s_answers = std::make_shared<ChoiceAnswers>();
+    return s_answers;
+}
+
+int ShowChoice(const std::string& text, const std::string& caption, const std::vector<std::string>& options)
+{
+    std::vector<SDL_MessageBoxButtonData> buttons;
+    for (const std::string& option : options)
+    {
+        buttons.push_back({0, static_cast<int>(buttons.size()), option.c_str()});
+    }
+    SDL_MessageBoxData box = {};
+    box.flags = SDL_MESSAGEBOX_INFORMATION | SDL_MESSAGEBOX_BUTTONS_LEFT_TO_RIGHT;
+    box.title = caption.c_str();
+    box.message = text.c_str();
+    box.numbuttons = static_cast<int>(buttons.size());
+    box.buttons = buttons.data();
+    int chosen = -1;
+    return SDL_ShowMessageBox(&box, &chosen) == 0 ? chosen : -1;
+}
+
+std::atomic<bool> s_askClipboard = true;
+
+int OnClipboardEvent(void*, SDL_Event* event)
+{
+    if (event->type == SDL_CLIPBOARDUPDATE ||
+        (event->type == SDL_WINDOWEVENT && event->window.event == SDL_WINDOWEVENT_FOCUS_GAINED))
+    {
+        s_askClipboard = true;
+    }
+    return 0;
+}
+
+} // namespace
+
+void ShowMessageBox(const std::string& text, const std::string& caption)
+{
+    std::fprintf(stderr, "%s\n", text.c_str());
+    if (CanShowBoxes())
+    {
+        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, caption.c_str(), text.c_str(), GetSdlWindow());
+    }
+}
+
+void AskChoice(const std::string& text, const std::string& caption, const std::vector<std::string>& options,
+               std::function<void(int)> answer)
+{
+    const std::shared_ptr<ChoiceAnswers> answers = GetChoiceAnswers();
+    if (!CanShowBoxes())
+    {
+        std::fprintf(stderr, "%s\n", text.c_str());
+        const std::lock_guard lock(answers->mutex);
+        answers->given.emplace_back(std::move(answer), -1);
+        return;
+    }
+    // Nothing can close the box but the player, so nobody waits for this thread; it touches only what it shares.
+    std::thread(
+        [text, caption, options, answer = std::move(answer), answers]() mutable
+        {
+            const int chosen = ShowChoice(text, caption, options);
+            const std::lock_guard lock(answers->mutex);
+            answers->given.emplace_back(std::move(answer), chosen);
+        })
+        .detach();
+}
+
+void DeliverChoices()
+{
+    std::vector<std::pair<std::function<void(int)>, int>> given;
+    {
+        ChoiceAnswers& answers = *GetChoiceAnswers();
+        const std::lock_guard lock(answers.mutex);
+        given.swap(answers.given);
+    }
+    for (const auto& [answer, chosen] : given)
+    {
+        answer(chosen);
+    }
+}
+
+void SetClipboardText(const std::string& text)
+{
+    if (!text.empty() && StartVideo())
+    {
+        SDL_SetClipboardText(text.c_str());
+        s_askClipboard = true;
+    }
+}
+
+std::string GetClipboardText()
+{
+    if (!StartVideo())
+    {
+        return {};
+    }
+    char* text = SDL_GetClipboardText();
+    const std::string copy = text ? text : "";
+    SDL_free(text);
+    return copy;
+}
+
+bool HasClipboardText()
+{
+    static bool s_hasText = false;
+    static bool s_watching = false;
+    if (!StartVideo())
+    {
+        return false;
+    }
+    if (!std::exchange(s_watching, true))
+    {
+        SDL_AddEventWatch(OnClipboardEvent, nullptr);
+    }
+    // Asking the clipboard's owner takes up to a second when it is busy: only after something changed.
+    if (s_askClipboard.exchange(false))
+    {
+        s_hasText = SDL_HasClipboardText() == SDL_TRUE;
+    }
+    return s_hasText;
+}
+
+bool OpenURL(const std::string& url)
+{
+    const bool isPage = strncasecmp(url.c_str(), "http://", 7) == 0 || strncasecmp(url.c_str(), "https://", 8) == 0;
+    return isPage && SDL_OpenURL(url.c_str()) == 0;
+}

@@ -1,0 +1,411 @@
+#include "Platform/window.h"
+
+#include "Platform/sdl_window.h"
+#include "Platform/window_images.h"
+
+#include <SDL2/SDL.h>
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <cstring>
+#include <deque>
+#include <utility>
+
+namespace
+{
+
+SDL_Window* s_window = nullptr;
+SDL_Cursor* s_normalCursor = nullptr;
+SDL_Cursor* s_pressedCursor = nullptr;
+
+std::deque<Event> s_translated;                     // one event of the system can be two of ours
+std::array<int, SDL_NUM_SCANCODES> s_sentCode = {}; // what each key that is down was reported as; 0: nothing
+SDL_Scancode s_textKey = SDL_SCANCODE_UNKNOWN;      // the key whose character comes with the next text event
+
+constexpr Uint32 c_postedEvent = SDL_USEREVENT;
+
+int SpecialKeyOf(SDL_Scancode key)
+{
+    switch (key)
+    {
+    case SDL_SCANCODE_LSHIFT:
+    case SDL_SCANCODE_RSHIFT:
+        return KEY_SHIFT;
+    case SDL_SCANCODE_CAPSLOCK:
+        return KEY_CAPS_LOCK;
+    case SDL_SCANCODE_LCTRL:
+    case SDL_SCANCODE_RCTRL:
+        return KEY_CONTROL;
+    case SDL_SCANCODE_LEFT:
+        return KEY_LEFT;
+    case SDL_SCANCODE_RIGHT:
+        return KEY_RIGHT;
+    case SDL_SCANCODE_BACKSPACE:
+        return KEY_BACKSPACE;
+    case SDL_SCANCODE_ESCAPE:
+        return KEY_ESCAPE;
+    case SDL_SCANCODE_RETURN:
+    case SDL_SCANCODE_KP_ENTER:
+        return KEY_ENTER;
+    case SDL_SCANCODE_TAB:
+        return KEY_TAB;
+    case SDL_SCANCODE_SPACE:
+        return KEY_SPACE;
+    default:
+        return 0;
+    }
+}
+
+Event MakeEvent(EventKind kind, int x = 0, int y = 0)
+{
+    Event event;
+    event.kind = kind;
+    event.x = x;
+    event.y = y;
+    return event;
+}
+
+void SendKey(int code, bool down)
+{
+    const bool special = code >= KEY_SHIFT;
+    Event event = MakeEvent(special ? (down ? EventKind::KeyDown : EventKind::KeyUp)
+                                    : (down ? EventKind::CharDown : EventKind::CharUp));
+    event.code = code;
+    s_translated.push_back(event);
+}
+
+void ReleaseKey(SDL_Scancode key)
+{
+    const int code = std::exchange(s_sentCode[key], 0);
+    // Two keys can be one to the game: the second Shift still holds it.
+    if (code != 0 && std::find(s_sentCode.begin(), s_sentCode.end(), code) == s_sentCode.end())
+    {
+        SendKey(code, false);
+    }
+}
+
+void PressKey(SDL_Scancode key, int code)
+{
+    if (s_sentCode[key] != 0 && s_sentCode[key] != code)
+    {
+        ReleaseKey(key); // it repeats as another character since Shift changed
+    }
+    s_sentCode[key] = code;
+    SendKey(code, true);
+}
+
+void TranslateKeyDown(const SDL_KeyboardEvent& key)
+{
+    s_textKey = SDL_SCANCODE_UNKNOWN;
+    const SDL_Scancode scancode = key.keysym.scancode;
+    const bool alt = (key.keysym.mod & KMOD_ALT) != 0;
+    const int special = SpecialKeyOf(scancode);
+    if (scancode == SDL_SCANCODE_F11 || (alt && special == KEY_ENTER))
+    {
+        if (key.repeat == 0)
+        {
+            s_translated.push_back(MakeEvent(EventKind::ToggleFullScreen));
+        }
+    }
+    else if (key.keysym.mod & KMOD_LALT)
+    {
+        // Alt with another key belongs to the desktop.
+    }
+    else if (special != 0)
+    {
+        PressKey(scancode, special);
+    }
+    else if ((key.keysym.mod & KMOD_CTRL) && key.keysym.sym >= SDLK_a && key.keysym.sym <= SDLK_z)
+    {
+        PressKey(scancode, key.keysym.sym & 31); // no text event comes for these
+    }
+    else
+    {
+        s_textKey = scancode;
+    }
+}
+
+void TranslateText(const char* text)
+{
+    const SDL_Scancode key = std::exchange(s_textKey, SDL_SCANCODE_UNKNOWN);
+    const unsigned char first = static_cast<unsigned char>(text[0]);
+    int character = first;
+    if (first >= 0x80)
+    {
+        // Two bytes hold the characters up to 0x7ff; the input object knows those below 256.
+        character = (first & 0xe0) == 0xc0 ? (first & 0x1f) << 6 | (text[1] & 0x3f) : 256;
+    }
+    if (key != SDL_SCANCODE_UNKNOWN && character != 0 && character < 256)
+    {
+        PressKey(key, character);
+    }
+}
+
+void TranslateWindowEvent(const SDL_WindowEvent& change)
+{
+    // A minimised window has no size, and is nowhere.
+    if (!s_window || (SDL_GetWindowFlags(s_window) & SDL_WINDOW_MINIMIZED))
+    {
+        return;
+    }
+    if (change.event == SDL_WINDOWEVENT_SIZE_CHANGED)
+    {
+        // After a change of mode an old size can still be under way.
+        const Rect now = WindowRect();
+        if (now.width == change.data1 && now.height == change.data2 && now.width > 0 && now.height > 0)
+        {
+            s_translated.push_back(MakeEvent(EventKind::Resized, now.width, now.height));
+        }
+    }
+    else if (change.event == SDL_WINDOWEVENT_MOVED)
+    {
+        s_translated.push_back(MakeEvent(EventKind::Moved, change.data1, change.data2));
+    }
+}
+
+void Translate(const SDL_Event& event)
+{
+    switch (event.type)
+    {
+    case SDL_QUIT:
+        s_translated.push_back(MakeEvent(EventKind::Quit));
+        break;
+    case SDL_WINDOWEVENT:
+        TranslateWindowEvent(event.window);
+        break;
+    case SDL_KEYDOWN:
+        TranslateKeyDown(event.key);
+        break;
+    case SDL_KEYUP:
+        ReleaseKey(event.key.keysym.scancode);
+        break;
+    case SDL_TEXTINPUT:
+        TranslateText(event.text.text);
+        break;
+    case SDL_MOUSEMOTION:
+        s_translated.push_back(MakeEvent(EventKind::PointerMove, event.motion.x, event.motion.y));
+        break;
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+        if (event.button.button == SDL_BUTTON_LEFT)
+        {
+            s_translated.push_back(
+                MakeEvent(event.type == SDL_MOUSEBUTTONDOWN ? EventKind::PointerDown : EventKind::PointerUp,
+                          event.button.x, event.button.y));
+        }
+        break;
+    case SDL_MOUSEWHEEL:
+    {
+        Event wheel = MakeEvent(EventKind::Wheel);
+        wheel.wheel = event.wheel.preciseY * (event.wheel.direction == SDL_MOUSEWHEEL_FLIPPED ? -120.0f : 120.0f);
+        s_translated.push_back(wheel);
+        break;
+    }
+    case c_postedEvent:
+        s_translated.push_back(MakeEvent(static_cast<EventKind>(event.user.code)));
+        break;
+    default:
+        break;
+    }
+}
+
+SDL_Surface* SurfaceOf(WindowImage& image)
+{
+    return SDL_CreateRGBSurfaceWithFormatFrom(image.data(), c_windowImageSize, c_windowImageSize, 32,
+                                              c_windowImageSize * 4, SDL_PIXELFORMAT_RGBA32);
+}
+
+SDL_Cursor* MakeCursor(bool pressed)
+{
+    WindowImage image = PaintCursor(pressed);
+    SDL_Surface* surface = SurfaceOf(image);
+    SDL_Cursor* cursor = SDL_CreateColorCursor(surface, c_cursorTip, c_cursorTip);
+    SDL_FreeSurface(surface);
+    return cursor;
+}
+
+bool TouchesADisplay(const Rect& client)
+{
+    const SDL_Rect window = {client.x, client.y, client.width, client.height};
+    for (int display = 0; display < SDL_GetNumVideoDisplays(); ++display)
+    {
+        SDL_Rect bounds;
+        if (SDL_GetDisplayBounds(display, &bounds) == 0 && SDL_HasIntersection(&window, &bounds))
+        {
+            return true;
+        }
+    }
+    return false;
+}
+
+} // namespace
+
+SDL_Window* GetSdlWindow()
+{
+    return s_window;
+}
+
+bool StartVideo()
+{
+    if (SDL_WasInit(SDL_INIT_VIDEO))
+    {
+        return true;
+    }
+    setenv("SDL_VIDEO_X11_WMCLASS", "PWARWIN", 0);
+    SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+    {
+        return false;
+    }
+    const char* named = std::getenv("SDL_VIDEODRIVER");
+    const char* driver = SDL_GetCurrentVideoDriver();
+    const bool unseen = std::strcmp(driver, "offscreen") == 0 || std::strcmp(driver, "dummy") == 0;
+    if (unseen && (!named || !std::strstr(named, driver)))
+    {
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        return false;
+    }
+    return true;
+}
+
+bool HasDisplay()
+{
+    return StartVideo();
+}
+
+bool OpenWindow(const std::string& title, Rect client, bool fullScreen)
+{
+    CloseWindow();
+    if (!StartVideo())
+    {
+        return false;
+    }
+    SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+    const bool placed = TouchesADisplay(client);
+    s_window =
+        SDL_CreateWindow(title.c_str(), placed ? client.x : SDL_WINDOWPOS_CENTERED,
+                         placed ? client.y : SDL_WINDOWPOS_CENTERED, client.width, client.height,
+                         SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | (fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0));
+    if (!s_window)
+    {
+        return false;
+    }
+    WindowImage icon = PaintIcon();
+    SDL_Surface* surface = SurfaceOf(icon);
+    SDL_SetWindowIcon(s_window, surface);
+    SDL_FreeSurface(surface);
+    s_normalCursor = MakeCursor(false);
+    s_pressedCursor = MakeCursor(true);
+    SetPressedCursor(false);
+    return true;
+}
+
+void SetWindowMode(bool fullScreen, Rect client)
+{
+    if (!s_window)
+    {
+        return;
+    }
+    SDL_SetWindowFullscreen(s_window, fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    if (!fullScreen)
+    {
+        const bool placed = TouchesADisplay(client);
+        SDL_SetWindowSize(s_window, client.width, client.height);
+        SDL_SetWindowPosition(s_window, placed ? client.x : SDL_WINDOWPOS_CENTERED,
+                              placed ? client.y : SDL_WINDOWPOS_CENTERED);
+    }
+}
+
+void CloseWindow()
+{
+    if (!s_window)
+    {
+        return;
+    }
+    SDL_SetCursor(nullptr);
+    SDL_FreeCursor(std::exchange(s_normalCursor, nullptr));
+    SDL_FreeCursor(std::exchange(s_pressedCursor, nullptr));
+    SDL_DestroyWindow(std::exchange(s_window, nullptr));
+    s_translated.clear();
+    s_sentCode.fill(0);
+}
+
+Size DesktopSize()
+{
+    SDL_Rect bounds;
+    if (!StartVideo() || SDL_GetDisplayBounds(0, &bounds) != 0)
+    {
+        return {};
+    }
+    return {bounds.w, bounds.h};
+}
+
+Rect WindowRect()
+{
+    Rect rect;
+    if (s_window)
+    {
+        SDL_GetWindowPosition(s_window, &rect.x, &rect.y);
+        SDL_GetWindowSize(s_window, &rect.width, &rect.height);
+    }
+    return rect;
+}
+
+void SetMinimumSize(Size client)
+{
+    if (s_window)
+    {
+        SDL_SetWindowMinimumSize(s_window, client.width, client.height);
+    }
+}
+
+bool IsWindowTiled()
+{
+    return s_window && (SDL_GetWindowFlags(s_window) &
+                        (SDL_WINDOW_MAXIMIZED | SDL_WINDOW_MINIMIZED | SDL_WINDOW_FULLSCREEN_DESKTOP)) != 0;
+}
+
+bool NextEvent(Event& event)
+{
+    // Polling only: SDL's waiting calls lose the X connection when a window is destroyed meanwhile.
+    SDL_Event next;
+    while (s_translated.empty() && SDL_PollEvent(&next))
+    {
+        Translate(next);
+    }
+    if (s_translated.empty())
+    {
+        return false;
+    }
+    event = s_translated.front();
+    s_translated.pop_front();
+    return true;
+}
+
+void PostEvent(EventKind kind)
+{
+    SDL_Event event = {};
+    event.type = c_postedEvent;
+    event.user.code = static_cast<Sint32>(kind);
+    SDL_PushEvent(&event);
+}
+
+void SetPressedCursor(bool pressed)
+{
+    if (SDL_Cursor* cursor = pressed ? s_pressedCursor : s_normalCursor)
+    {
+        SDL_SetCursor(cursor);
+    }
+}
+
+void ShowSystemCursor(bool show)
+{
+    if (SDL_WasInit(SDL_INIT_VIDEO))
+    {
+        SDL_ShowCursor(show ? SDL_ENABLE : SDL_DISABLE);
+    }
+}

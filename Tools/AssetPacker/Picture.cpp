@@ -1,0 +1,105 @@
+#include "Tools/AssetPacker/Picture.h"
+
+#include <cmath>
+#include <memory>
+#include <stdexcept>
+
+#include <librsvg/rsvg.h>
+#include <png.h>
+
+SPicture RenderSVG(const std::filesystem::path& file, double scale)
+{
+    GError* error = nullptr;
+    const std::unique_ptr<RsvgHandle, void (*)(void*)> svg(rsvg_handle_new_from_file(file.c_str(), &error),
+                                                           g_object_unref);
+    if (!svg)
+    {
+        const std::string message = file.string() + ": " + error->message;
+        g_error_free(error);
+        throw std::runtime_error(message);
+    }
+    double width = 0.0;
+    double height = 0.0;
+    if (!rsvg_handle_get_intrinsic_size_in_pixels(svg.get(), &width, &height))
+        throw std::runtime_error(file.string() + ": no width and height in pixels");
+
+    SPicture picture(static_cast<int>(std::lround(width * scale)), static_cast<int>(std::lround(height * scale)));
+    const std::unique_ptr<cairo_surface_t, void (*)(cairo_surface_t*)> surface(
+        cairo_image_surface_create(CAIRO_FORMAT_ARGB32, picture.width, picture.height), cairo_surface_destroy);
+    const std::unique_ptr<cairo_t, void (*)(cairo_t*)> cairo(cairo_create(surface.get()), cairo_destroy);
+    const RsvgRectangle viewport{0.0, 0.0, static_cast<double>(picture.width), static_cast<double>(picture.height)};
+    if (!rsvg_handle_render_document(svg.get(), cairo.get(), &viewport, &error))
+    {
+        const std::string message = file.string() + ": " + error->message;
+        g_error_free(error);
+        throw std::runtime_error(message);
+    }
+    cairo_surface_flush(surface.get());
+
+    const uint8_t* row = cairo_image_surface_get_data(surface.get());
+    for (int y = 0; y < picture.height; ++y, row += cairo_image_surface_get_stride(surface.get()))
+    {
+        for (int x = 0; x < picture.width; ++x)
+        {
+            const uint32_t argb = reinterpret_cast<const uint32_t*>(row)[x];
+            const uint32_t alpha = argb >> 24;
+            if (alpha == 0)
+                continue;
+            const auto plain = [&](int shift)
+            { return static_cast<uint8_t>((((argb >> shift) & 255) * 255 + alpha / 2) / alpha); };
+            picture.At(x, y) = {plain(16), plain(8), plain(0), static_cast<uint8_t>(alpha)};
+        }
+    }
+    return picture;
+}
+
+void WritePNG(const std::filesystem::path& file, const SPicture& picture)
+{
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    image.width = static_cast<png_uint_32>(picture.width);
+    image.height = static_cast<png_uint_32>(picture.height);
+    image.format = PNG_FORMAT_RGBA;
+    if (!png_image_write_to_file(&image, file.c_str(), 0, picture.pixels.data(), 0, nullptr))
+        throw std::runtime_error(file.string() + ": " + image.message);
+}
+
+void SpreadColours(SPicture& picture, int steps)
+{
+    std::vector<bool> coloured(picture.pixels.size());
+    for (size_t i = 0; i < coloured.size(); ++i)
+        coloured[i] = picture.pixels[i].a != 0;
+    for (int step = 0; step < steps; ++step)
+    {
+        const std::vector<bool> before = coloured;
+        for (int y = 0; y < picture.height; ++y)
+        {
+            for (int x = 0; x < picture.width; ++x)
+            {
+                const size_t here = static_cast<size_t>(y) * picture.width + x;
+                if (before[here])
+                    continue;
+                int sum[3] = {};
+                int count = 0;
+                for (int ny = std::max(y - 1, 0); ny <= std::min(y + 1, picture.height - 1); ++ny)
+                {
+                    for (int nx = std::max(x - 1, 0); nx <= std::min(x + 1, picture.width - 1); ++nx)
+                    {
+                        if (!before[static_cast<size_t>(ny) * picture.width + nx])
+                            continue;
+                        const SPixel& neighbour = picture.At(nx, ny);
+                        sum[0] += neighbour.r;
+                        sum[1] += neighbour.g;
+                        sum[2] += neighbour.b;
+                        ++count;
+                    }
+                }
+                if (count == 0)
+                    continue;
+                picture.pixels[here] = {static_cast<uint8_t>(sum[0] / count), static_cast<uint8_t>(sum[1] / count),
+                                        static_cast<uint8_t>(sum[2] / count), 0};
+                coloured[here] = true;
+            }
+        }
+    }
+}

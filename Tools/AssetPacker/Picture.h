@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <vector>
+
+struct SPixel
+{
+    uint8_t r = 0, g = 0, b = 0, a = 0; // not premultiplied
+};
+
+struct SPicture
+{
+    int width = 0;
+    int height = 0;
+    std::vector<SPixel> pixels; // row by row
+
+    SPicture() = default;
+    SPicture(int width, int height) : width(width), height(height), pixels(static_cast<size_t>(width) * height) {}
+
+    SPixel& At(int x, int y) { return pixels[static_cast<size_t>(y) * width + x]; }
+    const SPixel& At(int x, int y) const { return pixels[static_cast<size_t>(y) * width + x]; }
+};
+
+// Draws an SVG file; `scale` pixels for each of its own. Throws when it cannot be read.
+SPicture RenderSVG(const std::filesystem::path& file, double scale);
+
+// Throws when the file cannot be written.
+void WritePNG(const std::filesystem::path& file, const SPicture& picture);
+
+// Gives transparent pixels the colour of their nearest neighbours, `steps` pixels far: the filter that draws a sprite
+// between its pixels mixes them in, and would darken its edges.
+void SpreadColours(SPicture& picture, int steps);

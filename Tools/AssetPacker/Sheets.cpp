@@ -1,0 +1,195 @@
+#include "Tools/AssetPacker/Sheets.h"
+
+#include "Tools/AssetPacker/Picture.h"
+
+#include <algorithm>
+#include <fstream>
+#include <regex>
+#include <set>
+#include <stdexcept>
+
+namespace fs = std::filesystem;
+
+namespace
+{
+
+constexpr int c_border = 2; // pixels of spread colour around each cell
+constexpr int c_largestSide = 4096;
+
+struct SCell
+{
+    std::string name;
+    SPicture picture; // what is left after trimming
+    int frameWidth;   // the whole cell ...
+    int frameHeight;
+    int offsetX; // ... and where the rest lies in it
+    int offsetY;
+    int x = 0;
+    int y = 0;
+};
+
+SCell TrimCell(std::string name, const SPicture& whole)
+{
+    int left = whole.width, top = whole.height, right = 0, bottom = 0;
+    for (int y = 0; y < whole.height; ++y)
+    {
+        for (int x = 0; x < whole.width; ++x)
+        {
+            if (whole.At(x, y).a == 0)
+                continue;
+            left = std::min(left, x);
+            right = std::max(right, x + 1);
+            top = std::min(top, y);
+            bottom = std::max(bottom, y + 1);
+        }
+    }
+    if (right == 0)
+        throw std::runtime_error("cell " + name + " is empty");
+    SCell cell{std::move(name), SPicture(right - left, bottom - top), whole.width, whole.height, left, top};
+    for (int y = top; y < bottom; ++y)
+        std::copy_n(&whole.At(left, y), right - left, &cell.picture.At(0, y - top));
+    return cell;
+}
+
+// Lays the cells, tallest first, in rows of the given width; returns the height that takes.
+int LayInRows(std::vector<SCell>& cells, int width)
+{
+    int x = 0;
+    int y = 0;
+    int rowHeight = 0;
+    for (SCell& cell : cells)
+    {
+        const int cellWidth = cell.picture.width + 2 * c_border;
+        if (x + cellWidth > width)
+        {
+            x = 0;
+            y += rowHeight;
+            rowHeight = 0;
+        }
+        cell.x = x + c_border;
+        cell.y = y + c_border;
+        x += cellWidth;
+        rowHeight = std::max(rowHeight, cell.picture.height + 2 * c_border);
+    }
+    return y + rowHeight;
+}
+
+int UpToFour(int side)
+{
+    return (side + 3) / 4 * 4;
+}
+
+SPicture PackCells(std::vector<SCell>& cells, const std::string& sheet)
+{
+    std::stable_sort(cells.begin(), cells.end(),
+                     [](const SCell& a, const SCell& b) { return a.picture.height > b.picture.height; });
+    int widest = 0;
+    for (const SCell& cell : cells)
+        widest = std::max(widest, cell.picture.width + 2 * c_border);
+    int bestWidth = 0;
+    int bestHeight = c_largestSide + 1;
+    for (int width = UpToFour(widest); width <= c_largestSide; width += 64)
+    {
+        const int height = UpToFour(LayInRows(cells, width));
+        const auto size = [](int w, int h)
+        { return static_cast<int64_t>(w) * h + static_cast<int64_t>(w - h) * (w - h) / 4; };
+        if (height <= c_largestSide && (bestWidth == 0 || size(width, height) < size(bestWidth, bestHeight)))
+        {
+            bestWidth = width;
+            bestHeight = height;
+        }
+    }
+    if (bestWidth == 0)
+        throw std::runtime_error("sheet " + sheet + " does not fit into " + std::to_string(c_largestSide) +
+                                 " pixels: give some of its cells a sheet of their own");
+    LayInRows(cells, bestWidth);
+    SPicture picture(bestWidth, bestHeight);
+    for (const SCell& cell : cells)
+        for (int y = 0; y < cell.picture.height; ++y)
+            std::copy_n(&cell.picture.At(0, y), cell.picture.width, &picture.At(cell.x, cell.y + y));
+    SpreadColours(picture, c_border);
+    return picture;
+}
+
+void WriteSheetXML(const fs::path& file, const std::string& sheet, const SPicture& picture, std::vector<SCell>& cells)
+{
+    std::sort(cells.begin(), cells.end(), [](const SCell& a, const SCell& b) { return a.name < b.name; });
+    std::ofstream xml(file);
+    xml << "<SpriteInformation>\n<FrameInformation name=\"" << sheet << "\" type=\"png\" texw=\"" << picture.width
+        << "\" texh=\"" << picture.height << "\">\n";
+    for (const SCell& cell : cells)
+        xml << "<Cell name=\"" << cell.name << "\" x=\"" << cell.x << "\" y=\"" << cell.y << "\" w=\""
+            << cell.picture.width << "\" h=\"" << cell.picture.height << "\" ax=\"" << cell.offsetX << "\" ay=\""
+            << cell.offsetY << "\" aw=\"" << cell.frameWidth << "\" ah=\"" << cell.frameHeight << "\"/>\n";
+    xml << "</FrameInformation>\n</SpriteInformation>\n";
+    if (!xml.flush())
+        throw std::runtime_error("cannot write " + file.string());
+}
+
+std::string ReadAll(const fs::path& file)
+{
+    std::ifstream stream(file, std::ios::binary);
+    return {std::istreambuf_iterator<char>(stream), {}};
+}
+
+} // namespace
+
+void PackSheet(const fs::path& cells, const fs::path& textures)
+{
+    const std::string sheet = cells.filename().string();
+    std::set<fs::path> files;
+    for (const fs::directory_entry& entry : fs::directory_iterator(cells))
+        if (entry.path().extension() == ".svg")
+            files.insert(entry.path());
+    for (const auto& [quality, scale] : {std::pair("High", 1.0), std::pair("Ultra", 2.0)})
+    {
+        std::vector<SCell> packed;
+        for (const fs::path& file : files)
+            packed.push_back(TrimCell(file.stem().string(), RenderSVG(file, scale)));
+        const SPicture picture = PackCells(packed, sheet);
+        const fs::path folder = textures / quality;
+        fs::create_directories(folder);
+        WritePNG(folder / (sheet + ".png"), picture);
+        WriteSheetXML(folder / (sheet + ".xml"), sheet, picture, packed);
+    }
+}
+
+void WriteSheetIndex(const fs::path& file, const std::vector<std::string>& sheets)
+{
+    fs::create_directories(file.parent_path());
+    std::ofstream xml(file);
+    xml << "<SpriteInformation>\n";
+    for (const std::string& sheet : sheets)
+        xml << "<SpriteInfoXml name=\"" << sheet << "\"/>\n";
+    xml << "</SpriteInformation>\n";
+    if (!xml.flush())
+        throw std::runtime_error("cannot write " + file.string());
+}
+
+std::vector<std::string> FindMissingCells(const fs::path& art, const std::vector<fs::path>& sources)
+{
+    // Code names a cell as "sheet", "cell"; stage files as "Texture":"sheet","SpriteInfo":"cell".
+    static const std::regex named(R"re("(\w+)"\s*,\s*(?:"SpriteInfo"\s*:\s*)?"([\w ]+)")re");
+    std::set<std::string> missing;
+    for (const fs::path& source : sources)
+    {
+        if (!fs::exists(source))
+            continue;
+        for (const fs::directory_entry& entry : fs::recursive_directory_iterator(source))
+        {
+            const std::string extension = entry.path().extension().string();
+            if (extension != ".cpp" && extension != ".h" && extension != ".json" && extension != ".lua")
+                continue;
+            const std::string text = ReadAll(entry.path());
+            for (std::sregex_iterator match(text.begin(), text.end(), named), end; match != end; ++match)
+            {
+                const std::string sheet = (*match)[1];
+                const std::string cell = (*match)[2];
+                if (fs::is_directory(art / sheet) && !fs::exists(art / sheet / (cell + ".svg")))
+                    missing.insert(entry.path().string() + " names \"" + cell + "\" of sheet \"" + sheet +
+                                   "\", which nobody drew");
+            }
+        }
+    }
+    return {missing.begin(), missing.end()};
+}
