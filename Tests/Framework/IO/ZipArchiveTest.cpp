@@ -139,6 +139,18 @@ TEST(ZipArchive, RegistryKeepsEachArchiveOnce)
     EXPECT_EQ(registry.Find("none.zip"), nullptr);
 }
 
+// The archive that the build made, opened the way the program opens it.
+TEST(AssetArchive, HoldsWhatTheStartNeeds)
+{
+    C_ZipArchive archive;
+    ASSERT_TRUE(archive.Init(PWAR_BUILD_DIR "/run/Assets/PWAR.jet", 0, eFileOpenMode::Read));
+    for (const char* name : {"AssetBundles/packages.json", "Assets/Textures/SpriteInfo.xml"})
+    {
+        std::string error;
+        EXPECT_TRUE(archive.OpenFileWithDefaultPassword(name, error)) << error;
+    }
+}
+
 TEST(MemoryFiles, NeverReadPastTheirBytes)
 {
     ASSERT_TRUE(WriteZip("m.zip", {{"text", "0123456789"}}));
