@@ -7,9 +7,11 @@
 
 #include <gmock/gmock.h>
 
+#include <atomic>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
+#include <thread>
 
 using testing::StartsWith;
 
@@ -137,6 +139,28 @@ TEST(ZipArchive, RegistryKeepsEachArchiveOnce)
     CLogCapture log;
     EXPECT_EQ(registry.Open("none.zip"), nullptr);
     EXPECT_EQ(registry.Find("none.zip"), nullptr);
+}
+
+TEST(ZipArchive, ServesSeveralThreadsAtOnce)
+{
+    const auto files = SampleFiles();
+    ASSERT_TRUE(WriteZip("a.zip", files, c_password));
+    C_ZipArchive archive;
+    ASSERT_TRUE(archive.Init("a.zip", 0, eFileOpenMode::Read));
+    std::atomic<int> wrong = 0;
+    std::vector<std::thread> threads;
+    for (size_t i = 0; i < 4; ++i)
+    {
+        threads.emplace_back(
+            [&, i]
+            {
+                for (int round = 0; round < 100; ++round)
+                    wrong += Extract(archive, files[i % 2].first) != files[i % 2].second;
+            });
+    }
+    for (std::thread& thread : threads)
+        thread.join();
+    EXPECT_EQ(wrong, 0);
 }
 
 // The archive that the build made, opened the way the program opens it.
