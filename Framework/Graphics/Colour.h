@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <array>
 #include <cstdint>
 
 // A colour of four bytes, in memory as OpenGL reads them and in files as the word r + 256 g + 65536 b + 16777216 a.
@@ -42,6 +43,20 @@ struct alignas(4) CRGBA
 constexpr bool operator==(const CRGBA& x, const CRGBA& y)
 {
     return x.Word() == y.Word();
+}
+
+// Of the four corners of a quad.
+constexpr CRGBA AverageColour(const std::array<CRGBA, 4>& corners)
+{
+    int r = 0, g = 0, b = 0, a = 0;
+    for (const CRGBA& corner : corners)
+    {
+        r += corner.r;
+        g += corner.g;
+        b += corner.b;
+        a += corner.a;
+    }
+    return {uint8_t(r >> 2), uint8_t(g >> 2), uint8_t(b >> 2), uint8_t(a >> 2)};
 }
 
 // What colours are multiplied by when they are drawn.

@@ -148,6 +148,8 @@ public:
     const CMatrix4& GetMatrix() const { return m_matrix; }
 
     CBasePositionableObject* GetParent() const { return m_parent; }
+    // True for the root itself too.
+    bool IsInTreeOf(const CBasePositionableObject& root) const;
     bool HasChildren() const { return m_firstChild != nullptr; }
 
     // The number that a compound sprite gave its actor.
@@ -184,7 +186,8 @@ public:
     };
     CChildren GetChildren() const { return CChildren(m_firstChild); }
 
-    // Walks the children while anything may happen to them and to their parent:
+    // Walks the children while anything may happen to them and to their parent. Who joins meanwhile waits for the next
+    // walk.
     //
     //     CChildWalk walk(*this);
     //     while (CBasePositionableObject* child = walk.Next())
@@ -201,8 +204,11 @@ public:
 
     private:
         friend class CBasePositionableObject;
+        void ChildLeaves(const CBasePositionableObject& child);
+
         CBasePositionableObject* m_parent;
         CBasePositionableObject* m_next;
+        CBasePositionableObject* m_last;
         CChildWalk* m_outer; // an earlier walk over the same children
     };
 
@@ -227,9 +233,11 @@ protected:
 
 private:
     void MarkSubtreeDirty();
+    // Takes the child from its parent; false when it cannot hang here.
+    bool Adopt(CBasePositionableObject* child);
+    // Before null is the end of the list.
     void LinkChild(CBasePositionableObject* child, CBasePositionableObject* before);
     void UnlinkChild(CBasePositionableObject* child);
-    bool Adopt(CBasePositionableObject* child);
 
     eBaseObjectType m_objectType = eBaseObjectType::None;
     int32_t m_id = 0;

@@ -12,7 +12,7 @@ public:
     CDebugRenderObject() { SetObjectType(eBaseObjectType::Lines); }
 
 protected:
-    void DrawVertices(bool drawChildren);
+    void DrawShape(size_t vertexCount, bool drawChildren);
 
     std::vector<SColouredVertex> m_vertices;
 };
@@ -38,7 +38,7 @@ class CDebugOutlineCircle : public CDebugRenderObject
 {
 public:
     CDebugOutlineCircle(CVec2 position, float radius, const CRGBA& colour);
-    void Draw(bool drawChildren) override { DrawVertices(drawChildren); }
+    void Draw(bool drawChildren) override { DrawShape(m_vertices.size(), drawChildren); }
 };
 
 // A filled circle, or a sector of it that begins at the positive x axis. After a change of the fields call

@@ -46,9 +46,6 @@ public:
 protected:
     // Moves every vertex by the alignment, and the vertices count as up to date.
     void SetVerts();
-    // Appends the vertices to the batch that the render manager gives for this object, moved by the matrix. Returns the
-    // copies, null when nothing was drawn.
-    STexturedVertex* AppendVertices(const CMatrix4* matrix) const;
 
     std::vector<STexturedVertex> m_vertices; // aligned, in the node's own coordinates
     CVec2 m_alignmentOffset;

@@ -34,7 +34,7 @@ public:
     // Takes the size and the texture of the cell. Null changes nothing, nor does the cell that it shows already unless
     // forced. The colours stay.
     void SetSpriteInfo(SSpriteInfo* info, bool force = false);
-    // Writes the transform into the vertices; from then on the sprite is static.
+    // Writes the sprite's position, angle and scale into its vertices; from then on the sprite is static.
     void BakeTransform();
 
     void Draw(bool drawChildren) override;
@@ -73,10 +73,13 @@ protected:
     eSpriteKind m_spriteKind = SPRITE_PLAIN;
 
 private:
+    // The vertices of a corner, up to two of them next to each other but for the top left one.
+    template <class Change> void ForCorner(int corner, Change change);
     void UpdateEffectiveMultiply();
 
     bool m_static = false;
     bool m_multiplies = false; // the product of the two multipliers is not 1
+    CMatrix4 m_bakedTransform; // of a static sprite
     SColourFactors m_colourMultiply;
     SColourFactors m_secondaryColourMultiply;
     SColourFactors m_effectiveMultiply;
