@@ -31,9 +31,9 @@ public:
     virtual void Mute() = 0;
     virtual void Unmute() = 0;
 
-    bool IsPlaying() const { return m_isPlaying; } // at least one track is streaming
+    bool IsPlaying() const { return m_streams > 0; } // at least one track
 
 protected:
     CBaseFileIO* m_fileIO;
-    std::atomic<bool> m_isPlaying = false; // cleared by the last streaming thread
+    std::atomic<int> m_streams = 0; // tracks that are playing; their own threads count them out
 };

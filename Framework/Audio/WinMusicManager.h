@@ -34,7 +34,7 @@ private:
     struct StreamingVoiceContext;
 
     StreamingVoiceContext* FindContext(const std::string& name);
-    void StopStreams();
+    StreamingVoiceContext* CreateContext(uint32_t entry, const std::string& track);
 
     bool m_loaded = false;
     bool m_muted = false;
@@ -43,5 +43,4 @@ private:
     std::unique_ptr<CWaveBankReader> m_bank;
     std::string m_bankPath;
     std::map<uint32_t, std::unique_ptr<StreamingVoiceContext>> m_contexts; // by bank entry
-    std::atomic<int> m_runningStreams = 0;
 };

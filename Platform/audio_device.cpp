@@ -1,0 +1,272 @@
+#include "Platform/audio_device.h"
+
+#include "Platform/audio_stream.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <atomic>
+#include <condition_variable>
+#include <mutex>
+
+struct AudioDevice::Bus
+{
+    std::atomic<float> volume = 1.0f;
+};
+
+namespace
+{
+class MixedVoice;
+
+// The process's sound device and the voices that have something to play. SDL's audio thread calls Fill, a pass, for
+// each piece of output. A pass works on a copy of the list, so that the game never waits for more than one voice.
+class Mixer
+{
+public:
+    static Mixer& Get()
+    {
+        static Mixer mixer;
+        return mixer;
+    }
+
+    bool Open();
+    void Close();
+    void Add(MixedVoice* voice);
+    void Remove(MixedVoice* voice); // waits for the end of a pass under way
+
+private:
+    static constexpr int c_latency = 512; // frames
+
+    static void Callback(void* mixer, Uint8* output, int size);
+    void Fill(float* output, int frames);
+
+    int m_users = 0; // main thread
+    SDL_AudioDeviceID m_device = 0;
+
+    std::mutex m_lock;
+    std::condition_variable m_passEnded;
+    std::vector<MixedVoice*> m_voices;
+    bool m_inPass = false;
+    uint64_t m_pass = 0;
+
+    std::vector<MixedVoice*> m_passVoices; // the pass's own
+};
+
+class MixedVoice : public AudioVoice
+{
+public:
+    MixedVoice(const WaveFormat& format, VoiceListener* listener, std::shared_ptr<const std::atomic<float>> volume)
+        : m_listener(listener), m_volume(std::move(volume)), m_stream(format)
+    {
+    }
+
+    ~MixedVoice() override { Mixer::Get().Remove(this); }
+
+    void Start() override
+    {
+        {
+            std::lock_guard lock(m_lock);
+            m_started = true;
+        }
+        Mixer::Get().Add(this);
+    }
+
+    void Stop() override
+    {
+        std::lock_guard lock(m_lock);
+        m_started = false;
+    }
+
+    bool Submit(const uint8_t* data, size_t size, bool endOfStream) override
+    {
+        {
+            std::lock_guard lock(m_lock);
+            if (!m_stream.Push(data, size, endOfStream))
+                return false;
+            if (!m_started)
+                return true;
+        }
+        Mixer::Get().Add(this);
+        return true;
+    }
+
+    void Flush() override
+    {
+        std::lock_guard lock(m_lock);
+        m_stream.Clear();
+        m_sounding = false;
+    }
+
+    int QueuedBuffers() const override
+    {
+        std::lock_guard lock(m_lock);
+        return m_stream.Queued();
+    }
+
+    bool CanPlay() const
+    {
+        std::lock_guard lock(m_lock);
+        return m_started && m_stream.Queued() > 0;
+    }
+
+    bool listed = false; // the mixer's, under its lock
+
+    // Adds the next frames to the output. Called by the mixer thread alone.
+    void MixInto(float* output, int frames)
+    {
+        StreamEnds ends;
+        {
+            std::lock_guard lock(m_lock);
+            if (!m_started)
+                return;
+            float samples[c_pieceFrames * 2];
+            const int count = m_stream.Read(samples, frames, ends);
+
+            // The volume glides to its new value over the piece: a step would be heard as a click.
+            const float target = *m_volume;
+            float volume = m_sounding ? m_reachedVolume : target;
+            const float step = (target - volume) / static_cast<float>(frames);
+            for (int i = 0; i < count; ++i)
+            {
+                volume += step;
+                output[2 * i] += samples[2 * i] * volume;
+                output[2 * i + 1] += samples[2 * i + 1] * volume;
+            }
+            m_reachedVolume = target;
+            m_sounding = m_stream.Queued() > 0;
+        }
+        if (!m_listener)
+            return;
+        for (; ends.buffers > 0; --ends.buffers)
+            m_listener->OnBufferEnd();
+        for (; ends.streams > 0; --ends.streams)
+            m_listener->OnStreamEnd();
+    }
+
+private:
+    VoiceListener* m_listener;
+    std::shared_ptr<const std::atomic<float>> m_volume;
+
+    mutable std::mutex m_lock; // guards what follows
+    AudioStream m_stream;
+    bool m_started = false;
+    bool m_sounding = false;
+    float m_reachedVolume = 1.0f;
+};
+
+bool Mixer::Open()
+{
+    if (m_users == 0)
+    {
+        if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0)
+            return false;
+        SDL_AudioSpec wanted = {};
+        wanted.freq = c_deviceRate;
+        wanted.format = AUDIO_F32SYS;
+        wanted.channels = 2;
+        wanted.samples = c_latency;
+        wanted.callback = Callback;
+        wanted.userdata = this;
+        m_device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+        if (m_device == 0)
+        {
+            SDL_QuitSubSystem(SDL_INIT_AUDIO);
+            return false;
+        }
+        m_voices.reserve(1024);
+        m_passVoices.reserve(1024);
+        SDL_PauseAudioDevice(m_device, 0);
+    }
+    ++m_users;
+    return true;
+}
+
+void Mixer::Close()
+{
+    if (--m_users > 0)
+        return;
+    SDL_CloseAudioDevice(m_device); // waits for its thread
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    m_device = 0;
+}
+
+void Mixer::Add(MixedVoice* voice)
+{
+    std::lock_guard lock(m_lock);
+    if (!voice->listed)
+        m_voices.push_back(voice);
+    voice->listed = true;
+}
+
+void Mixer::Remove(MixedVoice* voice)
+{
+    std::unique_lock lock(m_lock);
+    std::erase(m_voices, voice);
+    const uint64_t pass = m_pass;
+    m_passEnded.wait(lock, [&] { return !m_inPass || m_pass != pass; });
+}
+
+void Mixer::Callback(void* mixer, Uint8* output, int size)
+{
+    auto* samples = reinterpret_cast<float*>(output);
+    const int frames = size / static_cast<int>(2 * sizeof(float));
+    std::fill_n(samples, 2 * frames, 0.0f);
+    for (int done = 0; done < frames; done += c_pieceFrames)
+        static_cast<Mixer*>(mixer)->Fill(samples + 2 * done, std::min(frames - done, c_pieceFrames));
+}
+
+void Mixer::Fill(float* output, int frames)
+{
+    {
+        std::lock_guard lock(m_lock);
+        m_passVoices = m_voices;
+        m_inPass = true;
+        ++m_pass;
+    }
+    for (MixedVoice* voice : m_passVoices)
+        voice->MixInto(output, frames);
+    for (int i = 0; i < 2 * frames; ++i)
+        output[i] = std::clamp(output[i], -1.0f, 1.0f);
+    {
+        std::lock_guard lock(m_lock);
+        std::erase_if(m_voices, [](MixedVoice* voice) { return !(voice->listed = voice->CanPlay()); });
+        m_inPass = false;
+    }
+    m_passEnded.notify_all();
+}
+} // namespace
+
+AudioDevice::AudioDevice() = default;
+
+AudioDevice::~AudioDevice()
+{
+    Close();
+}
+
+bool AudioDevice::Open()
+{
+    if (!m_bus && Mixer::Get().Open())
+        m_bus = std::make_shared<Bus>();
+    return m_bus != nullptr;
+}
+
+void AudioDevice::Close()
+{
+    if (m_bus)
+        Mixer::Get().Close();
+    m_bus.reset();
+}
+
+void AudioDevice::SetVolume(float volume)
+{
+    if (m_bus)
+        m_bus->volume = volume;
+}
+
+std::unique_ptr<AudioVoice> AudioDevice::CreateVoice(const WaveFormat& format, VoiceListener* listener)
+{
+    if (!m_bus || !AudioStream::CanRead(format))
+        return nullptr;
+    return std::make_unique<MixedVoice>(format, listener,
+                                        std::shared_ptr<const std::atomic<float>>(m_bus, &m_bus->volume));
+}
