@@ -3,7 +3,7 @@
 #include <string>
 
 // The threads that have a role.
-enum THREAD_ID
+enum THREAD_ID : int
 {
     THREAD_RENDER = 1,
     THREAD_TEXTURE_LOADER = 2,

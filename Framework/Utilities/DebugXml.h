@@ -8,14 +8,15 @@
 class CDebugXml
 {
 public:
-    bool GetValue(const std::string& key) const;
-
-private:
     struct SValue
     {
         bool value = false;
         std::string text;
     };
+
+    // False for every key until the table is loaded.
+    bool GetValue(const std::string& key) const;
+
     std::map<std::string, SValue> m_values;
     bool m_loaded = false;
 };
