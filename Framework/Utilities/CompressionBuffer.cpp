@@ -7,45 +7,32 @@
 namespace
 {
 
-constexpr int32_t c_UsualRoom = 8192;
+constexpr uint64_t c_UsualRoom = 8192;
 constexpr uint64_t c_MaxUncompressed = 64 * 1024 * 1024;
 
 } // namespace
 
 int CompressionBuffer::Compress(const unsigned char* input, uint32_t inputLength)
 {
-    if (length <= 0)
-        Offer(c_UsualRoom);
-    uLongf made = static_cast<uLongf>(std::min(length, capacity));
-    int result = compress(data.get(), &made, input, inputLength);
-    if (result == Z_BUF_ERROR)
-    {
-        made = compressBound(inputLength);
-        if (made > INT32_MAX)
-            return result;
-        Offer(made);
-        result = compress(data.get(), &made, input, inputLength);
-    }
+    uLongf made = compressBound(inputLength);
+    if (made > INT32_MAX)
+        return Z_BUF_ERROR;
+    Reserve(made);
+    const int result = compress(data.get(), &made, input, inputLength);
     length = static_cast<int32_t>(made);
     return result;
 }
 
 int CompressionBuffer::Uncompress(const unsigned char* input, uint32_t inputLength)
 {
-    if (length <= 0)
-        Offer(c_UsualRoom);
-    for (uint64_t room = static_cast<uint64_t>(std::min(length, capacity));;
-         room = std::max<uint64_t>(room * 4, c_UsualRoom))
+    for (uint64_t room = c_UsualRoom;; room = std::min(room * 4, c_MaxUncompressed))
     {
-        if (room > static_cast<uint64_t>(capacity))
-            Offer(std::min(room, c_MaxUncompressed));
-        uLongf made = static_cast<uLongf>(std::min<uint64_t>(room, static_cast<uint64_t>(capacity)));
+        Reserve(room);
+        uLongf made = static_cast<uLongf>(capacity);
         const int result = uncompress(data.get(), &made, input, inputLength);
-        if (result != Z_BUF_ERROR || room >= c_MaxUncompressed)
-        {
-            length = static_cast<int32_t>(made);
+        length = static_cast<int32_t>(made);
+        if (result != Z_BUF_ERROR || room == c_MaxUncompressed)
             return result;
-        }
     }
 }
 
@@ -56,11 +43,10 @@ void CompressionBuffer::Release()
     capacity = 0;
 }
 
-void CompressionBuffer::Offer(uint64_t room)
+void CompressionBuffer::Reserve(uint64_t room)
 {
-    length = static_cast<int32_t>(room);
-    if (capacity >= length)
+    if (static_cast<uint64_t>(capacity) >= room)
         return;
     data = std::make_unique_for_overwrite<unsigned char[]>(room);
-    capacity = length;
+    capacity = static_cast<int32_t>(room);
 }

@@ -7,7 +7,7 @@
 struct CompressionBuffer
 {
     std::unique_ptr<unsigned char[]> data;
-    int32_t length = 0;   // in: the room to offer, 0 for the usual; out: the number of bytes made
+    int32_t length = 0;   // the number of bytes made
     int32_t capacity = 0; // of the block
 
     // Both give zlib's result code: 0 when all went well. Uncompress refuses to grow beyond 64 MiB.
@@ -16,5 +16,5 @@ struct CompressionBuffer
     void Release();
 
 private:
-    void Offer(uint64_t room);
+    void Reserve(uint64_t room);
 };

@@ -25,14 +25,13 @@ TEST(CompressionBuffer, GrowsToWhatTheInputNeeds)
     EXPECT_GT(packed.length, 8192);
 
     CompressionBuffer unpacked;
-    unpacked.length = 1000000; // more than the block, which is still missing, has
     ASSERT_EQ(unpacked.Uncompress(packed.data.get(), static_cast<uint32_t>(packed.length)), 0);
     EXPECT_EQ(std::string(unpacked.data.get(), unpacked.data.get() + unpacked.length), text);
 
     EXPECT_NE(unpacked.Uncompress(packed.data.get(), 100), 0);
 }
 
-// 1 GB of zeros packs into 1 MB.
+// 100 MB of zeros pack into 100 kB.
 TEST(CompressionBuffer, RefusesBombs)
 {
     CompressionBuffer packed;
