@@ -59,7 +59,8 @@ TEST(ZipArchive, OpensEncipheredEntries)
     EXPECT_EQ(Extract(archive, "empty"), "ZipCpp: Failed to decompress file: empty (code:0)");
     EXPECT_EQ(Extract(archive, "none"), "ZipCpp: cannot find file: none");
     EXPECT_THAT(Extract(archive, "a/noise", "wrong"), StartsWith("ZipCpp: "));
-    EXPECT_THAT(Extract(archive, "a/noise", ""), StartsWith("ZipCpp: Error while opening file: a/noise ("));
+    // One wrong password in 256 passes the cipher's own check; the checksum catches it then.
+    EXPECT_THAT(Extract(archive, "a/noise", ""), StartsWith("ZipCpp: "));
     archive.Close();
     EXPECT_EQ(Extract(archive, "a/noise"), "ZipCpp: cannot find file: a/noise (-102)");
 }
