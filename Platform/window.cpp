@@ -160,7 +160,7 @@ void TranslateWindowEvent(const SDL_WindowEvent& change)
     }
     else if (change.event == SDL_WINDOWEVENT_MOVED)
     {
-        s_translated.push_back(MakeEvent(EventKind::Moved, change.data1, change.data2));
+        s_translated.push_back(MakeEvent(EventKind::Moved));
     }
 }
 
@@ -225,9 +225,20 @@ SDL_Cursor* MakeCursor(bool pressed)
     return cursor;
 }
 
-bool TouchesADisplay(const Rect& client)
+// How far the desktop's frame puts the client area to the right and down.
+Size FrameOffset()
 {
-    const SDL_Rect window = {client.x, client.y, client.width, client.height};
+    Size offset;
+    if (SDL_GetWindowBordersSize(s_window, &offset.height, &offset.width, nullptr, nullptr) != 0)
+    {
+        return {};
+    }
+    return offset;
+}
+
+bool TouchesADisplay(const Rect& rect)
+{
+    const SDL_Rect window = {rect.x, rect.y, rect.width, rect.height};
     for (int display = 0; display < SDL_GetNumVideoDisplays(); ++display)
     {
         SDL_Rect bounds;
@@ -252,6 +263,11 @@ bool StartVideo()
     {
         return true;
     }
+    const char* named = std::getenv("SDL_VIDEODRIVER");
+    if (!named && !std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY"))
+    {
+        return false;
+    }
     setenv("SDL_VIDEO_X11_WMCLASS", "PWARWIN", 0);
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
@@ -259,7 +275,6 @@ bool StartVideo()
     {
         return false;
     }
-    const char* named = std::getenv("SDL_VIDEODRIVER");
     const char* driver = SDL_GetCurrentVideoDriver();
     const bool unseen = std::strcmp(driver, "offscreen") == 0 || std::strcmp(driver, "dummy") == 0;
     if (unseen && (!named || !std::strstr(named, driver)))
@@ -275,7 +290,7 @@ bool HasDisplay()
     return StartVideo();
 }
 
-bool OpenWindow(const std::string& title, Rect client, bool fullScreen)
+bool OpenWindow(const std::string& title, Rect rect, bool fullScreen)
 {
     CloseWindow();
     if (!StartVideo())
@@ -285,11 +300,10 @@ bool OpenWindow(const std::string& title, Rect client, bool fullScreen)
     SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
-    const bool placed = TouchesADisplay(client);
-    s_window =
-        SDL_CreateWindow(title.c_str(), placed ? client.x : SDL_WINDOWPOS_CENTERED,
-                         placed ? client.y : SDL_WINDOWPOS_CENTERED, client.width, client.height,
-                         SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | (fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0));
+    const bool placed = TouchesADisplay(rect);
+    s_window = SDL_CreateWindow(
+        title.c_str(), placed ? rect.x : SDL_WINDOWPOS_CENTERED, placed ? rect.y : SDL_WINDOWPOS_CENTERED, rect.width,
+        rect.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | (fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0));
     if (!s_window)
     {
         return false;
@@ -304,7 +318,7 @@ bool OpenWindow(const std::string& title, Rect client, bool fullScreen)
     return true;
 }
 
-void SetWindowMode(bool fullScreen, Rect client)
+void SetWindowMode(bool fullScreen, Rect rect)
 {
     if (!s_window)
     {
@@ -313,10 +327,11 @@ void SetWindowMode(bool fullScreen, Rect client)
     SDL_SetWindowFullscreen(s_window, fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     if (!fullScreen)
     {
-        const bool placed = TouchesADisplay(client);
-        SDL_SetWindowSize(s_window, client.width, client.height);
-        SDL_SetWindowPosition(s_window, placed ? client.x : SDL_WINDOWPOS_CENTERED,
-                              placed ? client.y : SDL_WINDOWPOS_CENTERED);
+        const bool placed = TouchesADisplay(rect);
+        const Size frame = FrameOffset();
+        SDL_SetWindowSize(s_window, rect.width, rect.height);
+        SDL_SetWindowPosition(s_window, placed ? rect.x + frame.width : SDL_WINDOWPOS_CENTERED,
+                              placed ? rect.y + frame.height : SDL_WINDOWPOS_CENTERED);
     }
 }
 
@@ -349,8 +364,11 @@ Rect WindowRect()
     Rect rect;
     if (s_window)
     {
+        const Size frame = FrameOffset();
         SDL_GetWindowPosition(s_window, &rect.x, &rect.y);
         SDL_GetWindowSize(s_window, &rect.width, &rect.height);
+        rect.x -= frame.width;
+        rect.y -= frame.height;
     }
     return rect;
 }
@@ -367,6 +385,11 @@ bool IsWindowTiled()
 {
     return s_window && (SDL_GetWindowFlags(s_window) &
                         (SDL_WINDOW_MAXIMIZED | SDL_WINDOW_MINIMIZED | SDL_WINDOW_FULLSCREEN_DESKTOP)) != 0;
+}
+
+bool IsMouseHeld()
+{
+    return s_window && (SDL_GetGlobalMouseState(nullptr, nullptr) & SDL_BUTTON_LMASK) != 0;
 }
 
 bool NextEvent(Event& event)

@@ -23,7 +23,7 @@ struct Rect
 enum class EventKind
 {
     Quit,                 // the window was closed, or the process was asked to end (SIGTERM, SIGINT)
-    Moved,                // x, y: the client area's new place on the desktop
+    Moved,                // the window has another place on the desktop
     Resized,              // x, y: the client area's new width and height
     KeyDown,              // code: a special key, 256 to 274; sent again while the key repeats
     KeyUp,                // code
@@ -67,15 +67,17 @@ enum eSpecialKey
 bool HasDisplay();
 
 // Opens the window and shows it. False, with the reason in the log of the process (standard error), when there is none.
-// A window that would touch no display is centred.
-bool OpenWindow(const std::string& title, Rect client, bool fullScreen);
-void SetWindowMode(bool fullScreen, Rect client);
+// The rectangle holds the place of the window's frame and the size of the client area in it; the desktop's frame is only
+// known once the window is open. A window that would touch no display is centred.
+bool OpenWindow(const std::string& title, Rect window, bool fullScreen);
+void SetWindowMode(bool fullScreen, Rect window);
 void CloseWindow();
 
 Size DesktopSize();
-Rect WindowRect(); // the client area
+Rect WindowRect();
 void SetMinimumSize(Size client);
 bool IsWindowTiled(); // maximised, minimised or full screen: its size is not the player's choice
+bool IsMouseHeld();   // the left button, wherever on the desktop it went down
 
 // Takes the next event; false when there is none now. Events of a minimised window's size and place are left out.
 bool NextEvent(Event& event);

@@ -6,9 +6,9 @@
 #include <bitset>
 #include <deque>
 #include <string>
-#include <vector>
 
 class CApp;
+class CInput;
 
 // How the window stands on the desktop: what the player's configuration keeps.
 struct SWindowPlacement
@@ -16,7 +16,7 @@ struct SWindowPlacement
     bool windowed = false;
     int32_t resx = 0; // the client size while windowed, in pixels; 0: chosen from the desktop
     int32_t resy = 0;
-    int32_t posx = 0; // its place
+    int32_t posx = 0; // where its frame stands
     int32_t posy = 0;
     bool softwareCursor = false;
 };
@@ -52,7 +52,7 @@ public:
     bool IsRunning() const { return m_running; }
 
     const SWindowInfo& GetInfo() const { return m_info; }
-    const SWindowPlacement& GetPlacement() const { return m_placement; }
+    const SWindowPlacement& GetPlacement();
     // True once after each change of the placement, half a second after the player's last move.
     bool TakePlacementChange();
 
@@ -64,15 +64,20 @@ public:
     // would miss the click.
     void HandOutEvents(CApp& app);
 
-    // The client size of a window on this desktop.
+    // The client size for the placement's mode on this desktop.
     static Size ComputeWindowSize(const SWindowPlacement& placement, Size desktop);
+    // What to tell the player about a driver with this GL_VERSION text; empty when it can show the game.
+    static std::string CheckOpenGLVersion(const std::string& version);
 
 private:
     bool MustWait(const Event& event) const;
     void HandOut(const Event& event, CApp& app);
-    void Resize(Size client, CApp& app);
+    void FeedInput(const Event& event, CInput& input) const;
+    void QueueViewport() const;
+    Rect ChooseWindowRect();
     void ToggleFullScreen(CApp& app);
-    void SetCursorMode(CApp& app);
+    void SetCursorMode(CApp& app) const;
+    void NoteDrag();
     void SettleDrag();
 
     SWindowInfo m_info;
@@ -83,10 +88,12 @@ private:
     std::bitset<KEY_COUNT> m_changedKeys; // in this frame
     bool m_pointerChanged = false;        // in this frame
     bool m_running = false;
-    bool m_open = false;
+    bool m_fresh = false; // opened, and no frame has run yet
     double m_frameStart = 0.0;
-    double m_lastDrag = -1.0; // when the player last moved or sized the window; -1: settled
+
+    // A drag of the window or its edge, told from single steps by the desktop by the number of its events.
+    Rect m_settled; // the client area before it
+    double m_lastDragStep = -1.0;
     int m_dragSteps = 0;
-    Rect m_beforeDrag;
     bool m_placementChanged = false;
 };
