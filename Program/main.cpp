@@ -1,4 +1,127 @@
-int main()
+#include "Framework/BaseApplication/MainWindow.h"
+#include "Framework/Utilities/Logger.h"
+#include "Framework/Utilities/ScreenSettings.h"
+#include "Game/PlimbWarsGame.h"
+#include "Platform/crash_report.h"
+#include "Platform/dialogs.h"
+#include "Platform/files.h"
+#include "Platform/system_info.h"
+#include "Program/CommandLine.h"
+#include "Program/WindowConfig.h"
+
+#include <exception>
+#include <memory>
+
+namespace
 {
+
+constexpr const char* c_title = "Plimb Wars";
+constexpr int c_smallDesktop = 900; // up to this width the textures of the set "high" suffice
+
+void RunMainLoop(CMainWindow& window, CApp& app, SWindowConfig& config)
+{
+    while (window.IsRunning())
+    {
+        window.RunFrame(app);
+        if (window.TakePlacementChange())
+        {
+            config.SetPlacement(window.GetPlacement());
+            config.SaveConfig();
+        }
+        window.SleepRestOfFrame();
+    }
+}
+
+// Starts the game in the open window and runs it until the player quits; returns the exit code.
+int RunGame(CMainWindow& window, SWindowConfig& config)
+{
+    auto app = std::make_unique<CPlimbWarsGame>();
+    CApp::sm_pApp = app.get();
+    app->SetWindowed(config.windowed);
+    CScreenSettings& settings = CScreenSettings::GetInstance();
+    settings.textureResolution = config.textureResolution;
+    settings.desktopLayout = 1;
+    int major = 0;
+    int minor = 0;
+    int build = 0;
+    int revision = 0;
+    GetProductVersion(major, minor, build, revision);
+    app->m_version.SetFromPacked(major * 10000 + minor * 100 + build);
+
+    app->InitCore();
+    std::string failure;
+    if (!app->StartRenderThread(window.GetInfo()))
+    {
+        failure = "Failure creating basic OpenGL context";
+    }
+    else if (!app->Start())
+    {
+        failure = app->GetStartError();
+    }
+    else
+    {
+        RunMainLoop(window, *app, config);
+        config.SetPlacement(window.GetPlacement());
+        config.SaveConfig();
+    }
+    app->StopRenderThread();
+    app.reset();
+    window.Close();
+    if (!failure.empty())
+    {
+        ShowMessageBox(failure, c_title);
+        return 1;
+    }
     return 0;
+}
+
+} // namespace
+
+int main(int argc, char** argv)
+{
+    const std::string dataFolder = LocalDataFolder();
+    MakeFolder(dataFolder);
+    InstallCrashHandler(c_title, dataFolder);
+
+    SWindowConfig config;
+    if (const Size desktop = DesktopSize(); desktop.width > 0 && desktop.width <= c_smallDesktop)
+    {
+        config.SetTextureResolution("high");
+    }
+    config.LoadConfig();
+    SCommandLine commandLine;
+    std::string failure;
+    if (!ParseCommandLine(argc, argv, config, commandLine, failure))
+    {
+        ShowMessageBox("Program options parse error: " + failure, c_title);
+        return 1;
+    }
+
+    static CLoggingTTY s_standardOutput;
+    CLogger::GetInstance().AddComponent(&s_standardOutput);
+    CMainWindow window;
+    if (!window.Open(c_title, config))
+    {
+        ShowMessageBox(window.GetOpenError(), c_title);
+        return 1;
+    }
+    if (IsDebuggerAttached())
+    {
+        return RunGame(window, config); // the debugger wants to see where an exception was thrown
+    }
+    try
+    {
+        return RunGame(window, config);
+    }
+    catch (const std::exception& exception)
+    {
+        window.Close(); // it would cover the message
+        WriteCrashReport(exception.what());
+    }
+    catch (...)
+    {
+        window.Close();
+        WriteCrashReport("An exception of unknown type");
+    }
+    return -1;
 }

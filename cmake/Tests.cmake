@@ -10,14 +10,14 @@ function(add_test_program name processes)
   add_executable(${name} ${ARGN} ${CMAKE_SOURCE_DIR}/Tests/Support/TestMain.cpp)
   group_by_folder(${name})
   target_sees(${name} Tests Game Framework Platform)
-  target_link_libraries(${name} PRIVATE Game GTest::gmock PkgConfig::lua5_3_c__ PkgConfig::libzip PkgConfig::libcrypto
+  target_link_libraries(${name} PRIVATE Scenes GTest::gmock PkgConfig::lua5_3_c__ PkgConfig::libzip PkgConfig::libcrypto
     PkgConfig::libpng PkgConfig::libjpeg PkgConfig::tinyxml2 PkgConfig::zlib PkgConfig::libcurl)
   target_compile_definitions(${name} PRIVATE PWAR_SOURCE_DIR="${CMAKE_SOURCE_DIR}" PWAR_BUILD_DIR="${CMAKE_BINARY_DIR}")
   math(EXPR last "${processes} - 1")
   foreach(process RANGE ${last})
     add_test(NAME ${name}.${process} COMMAND ${name} --gtest_brief=1)
     set_tests_properties(${name}.${process} PROPERTIES TIMEOUT 300 ENVIRONMENT
-      "GTEST_TOTAL_SHARDS=${processes};GTEST_SHARD_INDEX=${process};SDL_VIDEODRIVER=offscreen;SDL_AUDIODRIVER=dummy")
+      "GTEST_TOTAL_SHARDS=${processes};GTEST_SHARD_INDEX=${process};SDL_VIDEODRIVER=offscreen;SDL_AUDIODRIVER=dummy;TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/Tests/Support/thread_sanitizer.txt")
     if(name STREQUAL PictureTests)
       set_property(TEST ${name}.${process} APPEND PROPERTY ENVIRONMENT "ASAN_OPTIONS=detect_leaks=0")
     endif()

@@ -10,6 +10,7 @@
 #include <string>
 
 class CMemoryTracker;
+class C_ZipArchive;
 class CRenderLayer;
 class CRenderThread;
 class CTimerTracker;
@@ -67,6 +68,9 @@ public:
                            std::function<std::unique_ptr<CRenderLayer>()> createLayer = {});
     void StopRenderThread();
 
+    // Null when there is no such archive.
+    static C_ZipArchive* OpenArchive(const std::string& path);
+
     bool IsActive() const { return m_active; }
     uint32_t GetFrameCounter() const { return m_frameCounter; }
     void SetMaximumFrameTime(double seconds) { m_maximumFrameTime = seconds; }
@@ -85,6 +89,7 @@ public:
 
     CMemoryTracker* GetMemoryTracker() const;
     CTimerTracker* GetTimerTracker() const;
+    CRenderThread* GetRenderThread() const { return m_renderThread.get(); }
 
     SVersion m_version;
 

@@ -1,31 +1,92 @@
 #include "Framework/BaseApplication/AssetBag.h"
 
+#include "Framework/Graphics/Management/TextureLoader.h"
+#include "Framework/Graphics/Management/TextureManager.h"
+#include "Framework/Utilities/Logger.h"
+
 #include <algorithm>
 
 CAssetBag::CAssetBag(const IBasePointers& services, std::string name)
     : m_textureManager(services.textureManager), m_textureLoader(services.textureLoader),
       m_fontManager(services.fontManager), m_name(std::move(name))
 {
+    if (m_textureLoader)
+        m_textureLoader->AddListener(this);
 }
 
 CAssetBag::~CAssetBag()
 {
     StopUsingAll();
+    if (m_textureLoader)
+        m_textureLoader->RemoveListener(this);
 }
 
-void CAssetBag::StartUsing(eAssetType, const std::string&) {}
+void CAssetBag::StartUsing(eAssetType type, const std::string& name)
+{
+    if (type == ASSET_TEXTURE && m_textureManager && !IsUsing(type, name))
+        StartUsingTexture(name);
+}
+
+void CAssetBag::StartUsingTexture(const std::string& name)
+{
+    const int references = m_textureManager->AddTextureReference(name);
+    if (references < 0)
+    {
+        QZLog("Texture not found? \"%s\"", name);
+        return;
+    }
+    // The first reference has the texture loaded between this frame and the next, so no event is missed here.
+    const eLoadState state = references > 1 ? GetTextureState(name) : ASSET_LOADING;
+    const std::lock_guard lock(m_mutex);
+    m_assets.push_back({ASSET_TEXTURE, name, name, state});
+}
+
+// Of a texture that others use already. One that is on its way still tells when it has arrived.
+CAssetBag::eLoadState CAssetBag::GetTextureState(const std::string& name) const
+{
+    if (!m_textureManager->IsTextureRequested(name))
+        return ASSET_LOADING;
+    const CTexture* const texture = m_textureManager->GetTexturePtr(name);
+    const eTextureState state = texture ? texture->state.load() : eTextureState::Failed;
+    return state == eTextureState::Queued || state == eTextureState::Decoded ? ASSET_LOADING : ASSET_LOADED;
+}
 
 void CAssetBag::StopUsingAll()
 {
-    const std::lock_guard lock(m_mutex);
-    for (Assets& assets : m_assets)
-        assets.clear();
+    std::vector<SAsset> assets;
+    {
+        const std::lock_guard lock(m_mutex);
+        assets.swap(m_assets);
+    }
+    for (const SAsset& asset : assets)
+        if (asset.type == ASSET_TEXTURE)
+            m_textureManager->ReleaseTextureReference(asset.name);
 }
 
 bool CAssetBag::AllLoaded() const
 {
     const std::lock_guard lock(m_mutex);
-    return std::ranges::none_of(m_assets, [](const Assets& assets)
-                                { return std::ranges::any_of(assets, [](const auto& asset)
-                                                             { return asset.second == ASSET_LOADING; }); });
+    return std::ranges::find(m_assets, ASSET_LOADING, &SAsset::state) == m_assets.end();
+}
+
+void CAssetBag::TextureEvent(eTextureLoaderEvent event, CTexture* texture)
+{
+    eLoadState state = ASSET_LOADED;
+    if (event == eTextureLoaderEvent::Failed)
+        state = ASSET_FAILED;
+    else if (event == eTextureLoaderEvent::Unloaded)
+        state = ASSET_UNLOADED;
+    else if (event != eTextureLoaderEvent::Ready && event != eTextureLoaderEvent::AlreadyRequested)
+        return;
+
+    const std::lock_guard lock(m_mutex);
+    for (SAsset& asset : m_assets)
+        if (asset.texture == texture->name)
+            asset.state = state;
+}
+
+bool CAssetBag::IsUsing(eAssetType type, const std::string& name) const
+{
+    const std::lock_guard lock(m_mutex);
+    return std::ranges::any_of(m_assets, [&](const SAsset& asset) { return asset.type == type && asset.name == name; });
 }

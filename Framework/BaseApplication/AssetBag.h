@@ -1,15 +1,16 @@
 #pragma once
 
 #include "Framework/BaseApplication/BasePointers.h"
+#include "Framework/Graphics/Management/TextureLoaderListener.h"
 
 #include <mutex>
 #include <string>
-#include <unordered_map>
+#include <vector>
 
 // The textures and fonts that one screen uses while it is open. Using an asset adds one reference in its manager, which
 // loads it when it is the first; StopUsingAll gives them back. The bag follows the texture loader, so that the screen
 // knows when everything it needs is there.
-class CAssetBag
+class CAssetBag : public ITextureLoaderListener
 {
 public:
     enum eAssetType
@@ -29,7 +30,7 @@ public:
     CAssetBag(const IBasePointers& services, std::string name);
     CAssetBag(const CAssetBag&) = delete;
     CAssetBag& operator=(const CAssetBag&) = delete;
-    virtual ~CAssetBag();
+    ~CAssetBag() override;
 
     void StartUsing(eAssetType type, const std::string& name);
     void StopUsingAll();
@@ -37,13 +38,28 @@ public:
     // False while anything is loading. What failed to load holds nobody back.
     bool AllLoaded() const;
 
+    void TextureEvent(eTextureLoaderEvent event, CTexture* texture) override;
+
 private:
-    using Assets = std::unordered_map<std::string, eLoadState>;
+    struct SAsset
+    {
+        eAssetType type;
+        std::string name;
+        std::string texture; // the one that has to load: a font's page, or the texture itself
+        eLoadState state;
+    };
+
+    bool IsUsing(eAssetType type, const std::string& name) const;
+    void StartUsingTexture(const std::string& name);
+    eLoadState GetTextureState(const std::string& texture) const;
 
     CTextureManager* m_textureManager;
     CTextureLoader* m_textureLoader;
     CFontManager* m_fontManager;
     std::string m_name;
-    Assets m_assets[2];                   // by eAssetType
-    mutable std::recursive_mutex m_mutex; // guards the assets: the loader's events arrive on the render thread
+
+    // Guards the assets: the loader's events arrive on the render thread, with the loader's locks held. So no manager is
+    // called while this one is.
+    mutable std::mutex m_mutex;
+    std::vector<SAsset> m_assets;
 };

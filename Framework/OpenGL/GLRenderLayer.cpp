@@ -6,6 +6,7 @@
 #include "Framework/OpenGL/RenderToTexture.h"
 #include "Framework/Utilities/Logger.h"
 
+#include <glbinding/Binding.h>
 #include <glbinding/gl/gl.h>
 
 #include <algorithm>
@@ -134,6 +135,9 @@ void GLRenderLayer::Draw(SRenderFrame& frame)
     if (m_active)
         UploadVertices(frame);
     m_matricesChanged = true;
+    // glbinding looks up its state for the context at every call, which thousands of small draws would feel.
+    m_drawArrays = reinterpret_cast<DrawArraysFunction>(glbinding::Binding::DrawArrays.address());
+    m_bindTexture = reinterpret_cast<BindTextureFunction>(glbinding::Binding::BindTexture.address());
     for (const SRenderOperation& operation : frame.operations)
         Execute(frame, operation);
     frame.operations.clear();
@@ -243,8 +247,8 @@ void GLRenderLayer::DrawBatch(const IRenderBatch& batch)
         glBindBuffer(GL_ARRAY_BUFFER, m_vertexBuffers[block]);
         UseVertexFormat(batch.Format());
     }
-    glDrawArrays(GLenum(GenericToAPI_Primitive(batch.Primitive())), GLint(batch.FirstByte() / batch.Format()->stride),
-                 GLsizei(batch.VertexCount()));
+    m_drawArrays(GenericToAPI_Primitive(batch.Primitive()), int(batch.FirstByte() / uint32_t(batch.Format()->stride)),
+                 int(batch.VertexCount()));
     if (batch.modelMatrix)
     {
         m_model.Pop();
@@ -259,7 +263,7 @@ void GLRenderLayer::BindTexture(const SBindTexture& bind)
     if (bind.unit != 0)
         glActiveTexture(GL_TEXTURE0 + bind.unit);
     const uint32_t name = bind.texture ? bind.texture->GetGLName() : 0;
-    glBindTexture(GL_TEXTURE_2D, name ? name : GetTransparentTexture());
+    m_bindTexture(uint32_t(GL_TEXTURE_2D), name ? name : GetTransparentTexture());
     if (bind.unit != 0)
         glActiveTexture(GL_TEXTURE0);
 }

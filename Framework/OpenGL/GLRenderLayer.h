@@ -53,6 +53,9 @@ protected:
     bool m_matricesChanged = true;
 
 private:
+    using DrawArraysFunction = void (*)(uint32_t primitive, int first, int count);
+    using BindTextureFunction = void (*)(uint32_t target, uint32_t texture);
+
     void UploadVertices(const SRenderFrame& frame);
     void Execute(const SRenderFrame& frame, const SRenderOperation& operation);
     void DrawBatch(const IRenderBatch& batch);
@@ -78,6 +81,8 @@ private:
     uint32_t m_vertexBuffers[3] = {};           // one for each vertex format; filled anew each frame
     const SVertexElement* m_format = nullptr;   // what the attribute arrays are set to
     uint32_t m_transparentTexture = 0;
+    DrawArraysFunction m_drawArrays = nullptr;
+    BindTextureFunction m_bindTexture = nullptr;
     std::vector<SScissorRectangle> m_scissors;
     eCullFaceMode m_cullFaceMode = eCullFaceMode::Back;
     bool m_cullFace = false;

@@ -9,5 +9,6 @@ public:
     void TextureEvent(eTextureLoaderEvent event, CTexture* texture) override;
 
 private:
+    void Upload(CTexture& texture);
     void Load_PNG(CTexture& texture);
 };

@@ -1,6 +1,9 @@
 #include "Framework/Graphics/Management/Texture.h"
 
+#include "Framework/Graphics/Render/RenderLayer.h"
+
 #include <algorithm>
+#include <bit>
 #include <cstring>
 #include <utility>
 
@@ -39,6 +42,13 @@ const char* TextureSizeToString(eTextureSize size)
     default:
         return "Null";
     }
+}
+
+int GetGLTextureSide(int side)
+{
+    if (CRenderLayer::AllowsNonPowerOfTwoTextures())
+        return side;
+    return static_cast<int>(std::bit_ceil(static_cast<unsigned>(std::clamp(side, 0, 1 << 30))));
 }
 
 CTexture::~CTexture()

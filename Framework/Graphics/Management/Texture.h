@@ -49,6 +49,9 @@ const char* TextureFileTypeToString(eTextureType type);
 eTextureType TextureFileTypeFromString(std::string_view name); // another word gives png
 const char* TextureSizeToString(eTextureSize size);
 
+// What a side of an image measures as an OpenGL texture: a power of two where the graphics card knows no others.
+int GetGLTextureSide(int side);
+
 // One texture, from its registration with the texture manager to its deletion. Sprites, fonts, batches and render
 // commands hold plain pointers to it; the texture manager owns it.
 //

@@ -10,6 +10,7 @@
 
 class CBaseFileIO;
 class CFilePolicy;
+enum class eTextureState : int;
 
 // Decodes image files on a thread of its own, "Tex Loader", and hands the finished textures to its listeners on the
 // render thread:
@@ -37,6 +38,8 @@ public:
     // Takes the texture out of the queue, unless it is the front one, which the thread may be decoding: that one stays
     // until Process. The listeners hear that it was unloaded.
     void RemoveFromQueue(CTexture* texture);
+    // Takes it out silently. False while it is the front one.
+    bool Forget(CTexture* texture);
     bool HasQueued() const;
 
     // Render thread only.
@@ -52,7 +55,7 @@ public:
     void Stop();
 
 private:
-    void Append(CTexture* texture); // with the queue lock held
+    void Append(CTexture* texture, eTextureState state); // with the queue lock held
     void Run();
 
     CBaseFileIO& m_fileIO;

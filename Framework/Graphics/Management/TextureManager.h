@@ -85,6 +85,7 @@ public:
     // empty definition that is kept, so that the file is not tried again.
     SCompoundSprite* LoadCompound(const std::string& folder, const std::string& file, bool keepOnFailure);
     SCompoundSprite* GetCompoundPtr(const std::string& key, bool logIfMissing = true);
+    // Returns the definition that is kept under the key: the first one.
     SCompoundSprite* AddCompoundStruct(const std::string& key, std::unique_ptr<SCompoundSprite> compound);
 
     // The render thread's texture commands. UnloadTexture answers false while the texture is being loaded: try again.
@@ -135,6 +136,7 @@ private:
     const SSheet* FindSheet(std::string_view name) const;
     CTexture* Register(std::unique_ptr<CTexture> texture, eTextureSize quality);
     SSpriteInfo* FindSprite(SSheet& sheet, std::string_view sprite);
+    void Retire(SSheet sheet);
     void DeleteRetired();
 
     CTextureLoader& m_loader;

@@ -62,10 +62,13 @@ TEST_F(WinSoundManagerTest, PlaysOfOneSoundOverlapAndAddUp)
     // Takes a copy away wherever something begins: nothing may remain.
     std::vector<float> heard = Finish();
     int copies = 0;
-    for (size_t i = 0; i + 2 * m_tone.size() <= heard.size(); i += 2)
+    for (size_t i = 0; i + 2 * m_tone.size() <= heard.size();)
     {
         if (heard[i] == 0.0f)
+        {
+            i += 2;
             continue;
+        }
         ASSERT_LT(copies, 4) << "at frame " << i / 2;
         ++copies;
         for (size_t k = 0; k < m_tone.size(); ++k)

@@ -1,0 +1,268 @@
+#include "Framework/BaseApplication/App.h"
+
+#include "Framework/Audio/WinMusicManager.h"
+#include "Framework/Audio/WinSoundManager.h"
+#include "Framework/BaseApplication/GameTime.h"
+#include "Framework/BaseApplication/ScreenManager.h"
+#include "Framework/BaseApplication/WindowInfo.h"
+#include "Framework/Events/EventManager.h"
+#include "Framework/Events/ReachabilityChangedEvent.h"
+#include "Framework/Graphics/Render/RenderLayer.h"
+#include "Framework/Graphics/Render/RenderSystem.h"
+#include "Framework/Graphics/Render/RenderThread.h"
+#include "Framework/IO/WinFileIO.h"
+#include "Framework/IO/WinInput.h"
+#include "Framework/IO/ZipArchive.h"
+#include "Framework/Utilities/Logger.h"
+#include "Framework/Utilities/MemoryTracker.h"
+#include "Framework/Utilities/Random.h"
+#include "Framework/Utilities/ScreenSettings.h"
+#include "Framework/Utilities/TimerTracker.h"
+#include "Platform/clock.h"
+#include "Platform/system_info.h"
+
+#include <algorithm>
+#include <ctime>
+
+CApp* CApp::sm_pApp = nullptr;
+
+// What the record points to. Each service stands below those it uses, so that it goes before them.
+struct CApp::SServices
+{
+    WinFileIO fileIO;
+    CMemoryTrackerTTY memoryOutput;
+    CMemoryTracker memoryTracker;
+    CTimerTracker timerTracker;
+    CEventManager eventManager;
+    WinInput input;
+    WinSoundManager soundManager{&fileIO};
+    WinMusicManager musicManager{&fileIO};
+    std::unique_ptr<CScreenManager> screenManager;
+};
+
+CApp::CApp()
+{
+    g_GameTime = SGameTime();
+}
+
+CApp::~CApp()
+{
+    QZLog("Game Shutdown");
+    StopRenderThread();
+    DeleteScreens();
+}
+
+// Start-up
+
+bool CApp::Start()
+{
+    Init(true);
+    return true;
+}
+
+void CApp::InitCore()
+{
+    m_services = std::make_unique<SServices>();
+    fileIO = &m_services->fileIO;
+
+    const auto now = static_cast<uint32_t>(std::time(nullptr));
+    EngineSeed(now);
+    SceneSeed(now);
+    RenderSystem::Init();
+}
+
+void CApp::Init(bool)
+{
+    m_services->memoryTracker.AddListener(&m_services->memoryOutput);
+    app = this;
+    input = &m_services->input;
+    input->SetSoftwareCursor(m_softwareCursor);
+    soundManager = &m_services->soundManager;
+    musicManager = &m_services->musicManager;
+    eventManager = &m_services->eventManager;
+    soundManager->Load();
+    musicManager->Load();
+    m_services->screenManager = std::make_unique<CScreenManager>(*this);
+    screenManager = m_services->screenManager.get();
+}
+
+C_ZipArchive* CApp::OpenArchive(const std::string& path)
+{
+    return C_ZipArchive::GetRegistry().Open(path);
+}
+
+bool CApp::StartRenderThread(const SWindowInfo& window, std::function<std::unique_ptr<CRenderLayer>()> createLayer)
+{
+    m_window = &window;
+    m_renderThread = std::make_unique<CRenderThread>();
+    return m_renderThread->Start(*this, std::move(createLayer));
+}
+
+void CApp::StopRenderThread()
+{
+    if (m_renderThread)
+        m_renderThread->Stop();
+}
+
+void CApp::DeleteScreens()
+{
+    if (!m_services)
+        return;
+    screenManager = nullptr;
+    m_services->screenManager.reset();
+}
+
+// The frame
+
+void CApp::PreFrame()
+{
+    CApp& self = *sm_pApp;
+    if (self.m_renderThread)
+        self.m_renderThread->BeginFrame();
+    if (self.input)
+        self.input->BeginFrame();
+    self.MeasureFrame();
+    self.UpdateServerClock();
+}
+
+void CApp::MeasureFrame()
+{
+    const double now = GetHighResolutionTime();
+    const double measured = m_frameStart < 0.0 ? 0.0 : now - m_frameStart;
+    m_frameStart = now;
+    g_GameTime.frameTime =
+        static_cast<float>(m_fixedFrameTime > 0.0 ? m_fixedFrameTime : std::min(measured, m_maximumFrameTime));
+    g_GameTime.totalTime += g_GameTime.frameTime;
+    g_GameTime.wallClock = std::time(nullptr);
+}
+
+void CApp::Update()
+{
+    ++m_frameCounter;
+    if (!screenManager)
+        return;
+    screenManager->InputPass(g_GameTime);
+    screenManager->UpdatePass(g_GameTime);
+    if (!screenManager->IsAdShowing())
+        screenManager->DrawPass();
+    screenManager->CleanupPass();
+    input->Update();
+    eventManager->ProcessQueue();
+}
+
+void CApp::PostFrame()
+{
+    CApp& self = *sm_pApp;
+    if (self.input)
+        self.input->EndFrame();
+    if (self.soundManager)
+    {
+        self.soundManager->ClearFrameList();
+        self.soundManager->Update();
+        self.soundManager->ClearFrameList();
+    }
+    if (self.m_renderThread)
+        self.m_renderThread->EndFrame(GetFrameGeometry(*self.m_window, CScreenSettings::GetInstance()));
+}
+
+// Background and foreground
+
+void CApp::Suspend()
+{
+    if (!m_active)
+        return;
+    m_active = false;
+    if (musicManager)
+        musicManager->Mute();
+    if (soundManager)
+        soundManager->PauseAll();
+    if (screenManager)
+        screenManager->Suspend();
+    if (m_renderThread)
+        m_renderThread->SetSuspended(true);
+}
+
+void CApp::WillResume()
+{
+    if (screenManager)
+        screenManager->WillResume();
+}
+
+void CApp::Resume()
+{
+    if (m_active)
+        return;
+    m_active = true;
+    if (m_renderThread)
+        m_renderThread->SetSuspended(false);
+    if (screenManager)
+        screenManager->Resume();
+    if (musicManager)
+        musicManager->Unmute();
+    if (soundManager)
+        soundManager->ResumeAll();
+}
+
+void CApp::BackButtonPressed()
+{
+    if (screenManager)
+        screenManager->DeliverBackPress();
+}
+
+void CApp::ScreenSizeChanged()
+{
+    if (screenManager)
+        screenManager->ScreenSizeChanged();
+}
+
+void CApp::SetSoftwareCursor(bool software)
+{
+    m_softwareCursor = software;
+    if (input)
+        input->SetSoftwareCursor(software);
+}
+
+// The network
+
+int CApp::GetReachability()
+{
+    constexpr uint32_t c_framesBetweenChecks = 60;
+    constexpr int c_connected = 4;
+    if (m_frameCounter >= m_nextReachabilityCheck)
+    {
+        m_nextReachabilityCheck = m_frameCounter + c_framesBetweenChecks;
+        m_reachability = IsNetworkConnected() ? c_connected : 0;
+    }
+    return m_reachability;
+}
+
+int CApp::IsOnline()
+{
+    switch (GetReachability())
+    {
+    case 1:
+    case 2:
+        return 1;
+    case 3:
+        return 2;
+    default:
+        return 0;
+    }
+}
+
+void CApp::ReachabilityChanged(int reachability)
+{
+    m_reachability = reachability;
+    if (eventManager)
+        eventManager->SendEvent(std::make_unique<CEvent_ReachabilityChanged_iOSOnly>(reachability));
+}
+
+CMemoryTracker* CApp::GetMemoryTracker() const
+{
+    return m_services ? &m_services->memoryTracker : nullptr;
+}
+
+CTimerTracker* CApp::GetTimerTracker() const
+{
+    return m_services ? &m_services->timerTracker : nullptr;
+}

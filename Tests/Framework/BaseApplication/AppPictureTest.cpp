@@ -1,0 +1,56 @@
+#include "Framework/BaseApplication/App.h"
+#include "Framework/IO/Input.h"
+#include "Tests/Scenes/PopupOverHudScene.h"
+#include "Tests/Support/SceneRunner.h"
+
+#include <gmock/gmock.h>
+
+TEST(App, FillsTheViewportOfAWindowOfAnyShape)
+{
+    constexpr CRGBA c_fence{122, 79, 42, 255};
+    constexpr CRGBA c_grass{126, 200, 80, 255};
+
+    struct SCase
+    {
+        int width, height;            // the window
+        int left, top, right, bottom; // the first and last pixels of the viewport
+    };
+    CSceneRunner runner;
+    ASSERT_TRUE(runner.Open("Field")) << runner.GetError();
+    for (const SCase& c : {SCase{1920, 1080, 0, 0, 1919, 1079}, SCase{2560, 1080, 320, 0, 2239, 1079},
+                           SCase{1024, 1024, 0, 128, 1023, 895}})
+    {
+        SCOPED_TRACE(c.width);
+        runner.Resize(c.width, c.height);
+        runner.Step(2);
+        const SPicture picture = runner.TakePicture();
+        EXPECT_EQ(picture.width, c.width);
+        EXPECT_EQ(picture.At(c.left, c.top), c_fence);
+        EXPECT_EQ(picture.At(c.right, c.bottom), c_fence);
+        EXPECT_EQ(picture.At(c.width / 2, c.height / 2), c_grass);
+        EXPECT_EQ(picture.At(c.left - 1, c.height / 2), c.left > 0 ? c_Black : CRGBA());
+        EXPECT_EQ(picture.At(c.width / 2, c.bottom + 1), c.top > 0 ? c_Black : CRGBA());
+    }
+}
+
+TEST(App, ClicksOnAPopupNeverReachTheHud)
+{
+    CSceneRunner runner;
+    ASSERT_TRUE(runner.Open("PopupOverHud")) << runner.GetError();
+    auto& scene = dynamic_cast<CPopupOverHudScene&>(*runner.GetScene());
+
+    runner.Click(200, 150);
+    runner.Click(-85, 0); // beside the popup, in the corner of the window: blocked as well
+    runner.Step(5);
+    ASSERT_EQ(scene.GetPopup()->GetClicks().size(), 2u);
+    EXPECT_EQ(scene.GetPopup()->GetClicks()[1].x, -85);
+    EXPECT_TRUE(scene.GetHud()->GetClicks().empty());
+
+    runner.PressKey(KEY_ESCAPE);
+    runner.Step(3);
+    runner.Click(200, 150);
+    runner.Step(3);
+    EXPECT_FALSE(scene.GetPopup());
+    EXPECT_EQ(scene.GetHud()->GetClicks().size(), 1u);
+    EXPECT_EQ(runner.TakePicture().At(640 - 105, 360 - 79), CRGBA(214, 64, 48, 255));
+}

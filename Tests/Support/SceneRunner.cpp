@@ -1,0 +1,314 @@
+#include "Tests/Support/SceneRunner.h"
+
+#include "Framework/BaseApplication/GameTime.h"
+#include "Framework/BaseApplication/MainWindow.h"
+#include "Framework/BaseApplication/ScreenManager.h"
+#include "Framework/Graphics/Render/RenderThread.h"
+#include "Framework/Utilities/Random.h"
+#include "Framework/Utilities/ScreenSettings.h"
+#include "Game/PlimbWarsGame.h"
+#include "Platform/clock.h"
+#include "Tests/Scenes/Scene.h"
+#include "Tests/Support/CaptureLayer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <filesystem>
+#include <sstream>
+
+namespace
+{
+
+constexpr double c_sceneFrame = 1.0 / 60.0;
+constexpr double c_longestLoad = 20.0; // seconds
+
+const std::map<std::string, int>& GetKeyNames()
+{
+    static const std::map<std::string, int> s_names = {
+        {"escape", KEY_ESCAPE}, {"enter", KEY_ENTER}, {"tab", KEY_TAB},     {"space", KEY_SPACE}, {"backspace", KEY_BACKSPACE},
+        {"left", KEY_LEFT},     {"right", KEY_RIGHT}, {"shift", KEY_SHIFT}, {"control", KEY_CONTROL}};
+    return s_names;
+}
+
+} // namespace
+
+struct CSceneRunner::SWorld
+{
+    // All of the game, with a scene in place of its first screen.
+    class CSceneGame : public CPlimbWarsGame
+    {
+        void OpenFirstScreen() override {}
+    };
+
+    std::filesystem::path startFolder = std::filesystem::current_path();
+    CMainWindow window;
+    CSceneGame game;
+    SPicture* pictureTarget = nullptr; // see CCaptureLayer
+    bool show = false;
+};
+
+CSceneRunner::CSceneRunner(const SOptions& options)
+{
+    if (!options.show)
+        setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    setenv("SDL_AUDIODRIVER", "dummy", 0);
+    m_world = std::make_unique<SWorld>();
+    m_world->show = options.show;
+    if (!Start(options))
+        m_world.reset();
+}
+
+bool CSceneRunner::Start(const SOptions& options)
+{
+    CMainWindow& window = m_world->window;
+    CApp& game = m_world->game;
+
+    SWindowPlacement placement;
+    placement.windowed = true;
+    placement.resx = options.width;
+    placement.resy = options.height;
+    if (!window.Open("Scene", placement))
+    {
+        m_error = window.GetOpenError();
+        return false;
+    }
+    std::error_code error;
+    std::filesystem::current_path(PWAR_BUILD_DIR "/run", error); // where the game finds its data
+    CApp::sm_pApp = &game;
+    game.SetFixedFrameTime(c_sceneFrame);
+    game.InitCore();
+    EngineSeed(options.seed);
+    SceneSeed(options.seed);
+    const auto createLayer = [this] { return std::make_unique<CCaptureLayer>(m_world->pictureTarget); };
+    if (!game.StartRenderThread(window.GetInfo(), createLayer))
+        m_error = "The window has no OpenGL context";
+    else if (!game.Start())
+        m_error = game.GetStartError();
+    if (!m_error.empty())
+        return false;
+    RunFrame();
+    Resize(options.width, options.height); // a window without a display is never larger than 1024 x 768
+    RunFrame();
+    return true;
+}
+
+CSceneRunner::~CSceneRunner()
+{
+    if (m_world)
+        m_world->game.StopRenderThread();
+    CApp::sm_pApp = nullptr;
+    if (m_world)
+        std::filesystem::current_path(m_world->startFolder);
+}
+
+CApp& CSceneRunner::GetApp()
+{
+    return m_world->game;
+}
+
+// Scenes
+
+bool CSceneRunner::Open(const std::string& scene)
+{
+    const auto& scenes = CSceneEntry::GetAll();
+    const auto found = scenes.find(scene);
+    if (found == scenes.end())
+    {
+        m_error = "There is no scene " + scene;
+        return false;
+    }
+    return m_world && Open(found->second.create());
+}
+
+bool CSceneRunner::Open(std::unique_ptr<CBaseScreen> scene)
+{
+    if (!m_world)
+        return false;
+    CScreenManager& screens = *GetApp().screenManager;
+    m_scene = screens.AddChild(std::move(scene), nullptr, CBaseScreen::ADD_CLOSE_OTHERS);
+    const double start = GetHighResolutionTime();
+    while (m_scene && m_scene->GetState() == CBaseScreen::STATE_LOADING)
+    {
+        if (GetHighResolutionTime() - start > c_longestLoad)
+        {
+            m_error = m_scene->GetName() + " does not finish loading";
+            return false;
+        }
+        RunFrame();
+    }
+    g_GameTime.totalTime = 0.0; // loads take as long as they take
+    m_frame = 0;
+    return true;
+}
+
+void CSceneRunner::Step(int frames)
+{
+    for (int i = 0; i < frames; ++i)
+    {
+        const auto [first, last] = m_script.equal_range(m_frame);
+        for (auto action = first; action != last; ++action)
+            if (!Do(action->second))
+                m_error = "Cannot do: " + action->second.verb + " " + action->second.rest;
+        RunFrame();
+        ++m_frame;
+    }
+}
+
+void CSceneRunner::RunFrame()
+{
+    m_world->window.RunFrame(GetApp());
+    const auto& screens = GetApp().screenManager->GetChildren();
+    if (std::ranges::none_of(screens, [this](const auto& screen) { return screen.get() == m_scene; }))
+        m_scene = nullptr;
+    if (m_world->show)
+        m_world->window.SleepRestOfFrame();
+}
+
+bool CSceneRunner::IsRunning() const
+{
+    return m_world && m_world->window.IsRunning();
+}
+
+SPicture CSceneRunner::TakePicture()
+{
+    SPicture picture;
+    if (!m_world)
+        return picture;
+    // The render thread draws a frame while the next is written, so it takes an empty one to see the last.
+    CRenderThread& renderThread = *GetApp().GetRenderThread();
+    m_world->pictureTarget = &picture;
+    renderThread.BeginFrame();
+    renderThread.EndFrame(GetFrameGeometry(m_world->window.GetInfo(), CScreenSettings::GetInstance()));
+    m_world->pictureTarget = nullptr;
+    return picture;
+}
+
+// The player
+
+void CSceneRunner::QueuePointer(EventKind kind, float x, float y)
+{
+    // The layout lies in the middle of the window. Half a unit more, since the window cuts off what is behind the point.
+    const SWindowInfo& window = m_world->window.GetInfo();
+    const auto toPixel = [&](float unit, int client, int base)
+    {
+        const float middle = unit + std::copysign(0.5f, unit) - static_cast<float>(base) * 0.5f;
+        return static_cast<int>(std::lround(static_cast<float>(client) * 0.5f + middle * window.scale));
+    };
+    Event event;
+    event.kind = kind;
+    event.x = toPixel(x, window.clientWidth, window.baseWidth);
+    event.y = toPixel(y, window.clientHeight, window.baseHeight);
+    m_world->window.QueueEvent(event);
+}
+
+void CSceneRunner::Press(float x, float y)
+{
+    QueuePointer(EventKind::PointerDown, x, y);
+}
+
+void CSceneRunner::Move(float x, float y)
+{
+    QueuePointer(EventKind::PointerMove, x, y);
+}
+
+void CSceneRunner::Release(float x, float y)
+{
+    QueuePointer(EventKind::PointerUp, x, y);
+}
+
+void CSceneRunner::Click(float x, float y)
+{
+    Press(x, y);
+    Release(x, y);
+}
+
+void CSceneRunner::PressKey(int code)
+{
+    const bool special = code >= KEY_SHIFT;
+    Event event;
+    event.code = code;
+    event.kind = special ? EventKind::KeyDown : EventKind::CharDown;
+    m_world->window.QueueEvent(event);
+    event.kind = special ? EventKind::KeyUp : EventKind::CharUp;
+    m_world->window.QueueEvent(event);
+}
+
+void CSceneRunner::Type(const std::string& text)
+{
+    for (const char character : text)
+        PressKey(character == ' ' ? static_cast<int>(KEY_SPACE) : static_cast<unsigned char>(character));
+}
+
+void CSceneRunner::Wheel(float notches)
+{
+    Event event;
+    event.kind = EventKind::Wheel;
+    event.wheel = notches * 120.0f;
+    m_world->window.QueueEvent(event);
+}
+
+void CSceneRunner::Resize(int width, int height)
+{
+    Event event;
+    event.kind = EventKind::Resized;
+    event.x = width;
+    event.y = height;
+    m_world->window.QueueEvent(event);
+}
+
+void CSceneRunner::AddScript(const std::string& text)
+{
+    std::istringstream lines(text);
+    for (std::string line; std::getline(lines, line);)
+    {
+        std::istringstream words(line);
+        int frame = 0;
+        SAction action;
+        if (words >> frame >> action.verb)
+        {
+            std::getline(words >> std::ws, action.rest);
+            m_script.emplace(frame, action);
+        }
+        else if (!line.empty() && line[0] != '#')
+            m_error = "Not an action: " + line;
+    }
+}
+
+bool CSceneRunner::Do(const SAction& action)
+{
+    std::istringstream rest(action.rest);
+    float x = 0.0f;
+    float y = 0.0f;
+    const std::string& verb = action.verb;
+    if (verb == "type")
+        Type(action.rest);
+    else if (verb == "save")
+        return TakePicture().Save(m_world->startFolder / action.rest);
+    else if (verb == "key")
+    {
+        const auto found = GetKeyNames().find(action.rest);
+        if (found == GetKeyNames().end() && action.rest.size() != 1)
+            return false;
+        PressKey(found != GetKeyNames().end() ? found->second : static_cast<unsigned char>(action.rest[0]));
+    }
+    else if (!(rest >> x))
+        return false;
+    else if (verb == "wheel")
+        Wheel(x);
+    else if (!(rest >> y))
+        return false;
+    else if (verb == "press")
+        Press(x, y);
+    else if (verb == "move")
+        Move(x, y);
+    else if (verb == "release")
+        Release(x, y);
+    else if (verb == "click")
+        Click(x, y);
+    else if (verb == "resize")
+        Resize(static_cast<int>(x), static_cast<int>(y));
+    else
+        return false;
+    return true;
+}
