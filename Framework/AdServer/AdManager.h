@@ -22,7 +22,7 @@ public:
     int32_t amount;
 };
 
-// Keeps the settings of advertisements. There is no provider, so it never shows one.
+// Keeps the settings of advertisements. There is no provider, so it never shows one, and its listeners hear nothing.
 class C_AdManager
 {
 public:
@@ -32,6 +32,13 @@ public:
     void Configure(const JsonObject& settings, bool force, uint32_t loadMode, const std::string& version);
     void AddListener(IAdListener* listener);
     void RemoveListener(IAdListener* listener);
+
+    // For the providers' own clocks and sessions.
+    void Update(float /*frameTime*/) {}
+    void OnSuspend() {}
+    void OnShutdown() {}
+
+    bool FetchesOnLoad() const { return m_fetchOnLoad; }
 
 private:
     std::vector<IAdListener*> m_listeners;
