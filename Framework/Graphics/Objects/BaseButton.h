@@ -5,6 +5,7 @@
 #include "Framework/Math/CollisionDetection/BoundingGeometry/AABoundingBox2D.h"
 #include "Framework/Math/Matrix4.h"
 
+#include <algorithm>
 #include <map>
 #include <memory>
 #include <string>
@@ -46,11 +47,11 @@ public:
     virtual void ProcessInput(const SGameTime& time);
     virtual void AddDelegate(const SButtonDelegateEntry& entry);
     virtual void OnClicked() {}
-    virtual void OnPressed() {}
-    virtual void OnReleased() {}
+    virtual void OnPressed();
+    virtual void OnReleased();
     virtual void SetInputDisabled(bool disabled);
-    virtual void SetInvisibleAndDisabled();
-    virtual void SetVisibleAndEnabled();
+    virtual void SetInvisibleAndDisabled() { SetShown(false); }
+    virtual void SetVisibleAndEnabled() { SetShown(true); }
     // Fills the input matrix and the default box from the drawn object.
     virtual void UpdateInputMatrix() {}
     // What is seen; null for a bare button.
@@ -70,7 +71,7 @@ public:
     bool IsHovered() const { return m_hovered; }
 
     // Used instead of the drawn object's bounds, in that object's own space.
-    void SetHitGeometry(std::unique_ptr<CBoundingGeometryBase> geometry) { m_hitGeometry = std::move(geometry); }
+    void SetHitGeometry(std::unique_ptr<CBoundingGeometryBase> geometry);
     // Makes the hit area larger or smaller than what is seen.
     void SetHitScale(CVec2 scale) { m_hitScale = scale; }
     CVec2 GetHitScale() const { return m_hitScale; }
@@ -81,22 +82,39 @@ public:
     void SetKeyRepeatInterval(double seconds) { m_keyRepeatInterval = seconds; }
 
 protected:
-    // The two looks of the joined buttons.
-    void ShowPressed(CBasePositionableObject& drawn);
-    void ShowReleased(CBasePositionableObject& drawn);
-    void UpdateHoverLook(CBasePositionableObject& drawn);
     // Without an inverse (an object scaled to 0) nothing is hit.
     void SetInputTransform(const CMatrix4& world, const AABoundingBox2D& bounds);
+    template <class Vertices> static AABoundingBox2D GetQuadBounds(const Vertices& vertices)
+    {
+        const auto [minX, maxX] = std::minmax(vertices[0].x, vertices[1].x);
+        const auto [minY, maxY] = std::minmax(vertices[0].y, vertices[2].y);
+        return {minX, maxX, minY, maxY};
+    }
 
 private:
-    friend class IButtonDelegate;
-    void RemoveEntriesOf(IButtonDelegate* delegate);
+    struct SEntry
+    {
+        uint32_t touchMask;
+        uint32_t eventMask;
+        CTrackedPointer<IButtonDelegate> delegate;
+    };
+
+    void SetShown(bool shown);
+    void ScaleDrawn(float factor);
+    void UpdateHoverLook();
+    void ScaleHitArea();
     bool IsInside(const CVec2& screenPoint) const;
+    // These return false when a delegate has destroyed the button.
+    bool ProcessTouch(SButtonTouch& touch);
+    bool Notify(size_t entry, SButtonCB& event);
+    bool IsKey(int key, uint32_t flags) const;
 
     std::unique_ptr<CBoundingGeometryBase> m_hitGeometry;
+    std::unique_ptr<CBoundingGeometryBase> m_scaledGeometry; // what the running input step tests
     AABoundingBox2D m_defaultBox;
+    AABoundingBox2D m_scaledBox;
     CInput* m_input;
-    std::vector<SButtonDelegateEntry> m_delegates;
+    std::vector<SEntry> m_delegates;
     std::map<int, SButtonTouch> m_touches; // by pointer
     std::string m_name;
     CMatrix4 m_inputMatrix; // from the screen into the drawn object's own space

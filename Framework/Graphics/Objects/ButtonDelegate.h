@@ -71,15 +71,9 @@ public:
     virtual void RemoveReference(IButtonDelegate** reference);
 
 private:
-    friend class CBaseButton;
-    void EntryAdded(CBaseButton* button);
-    // A dying button leaves at once.
-    void ButtonDestroyed(CBaseButton* button);
-
-    std::vector<CBaseButton*> m_buttons;    // driven; null where one died during the pass
-    std::vector<CBaseButton*> m_registered; // have an entry for this delegate, driven or not
-    std::vector<CBaseButton*> m_toAdd;
-    std::vector<CBaseButton*> m_toRemove;
+    std::vector<CTrackedPointer<CBaseButton>> m_buttons;
+    std::vector<CTrackedPointer<CBaseButton>> m_toAdd;
+    std::vector<CTrackedPointer<CBaseButton>> m_toRemove;
     std::vector<IButtonDelegate**> m_references;
     bool m_iterating = false;
 };

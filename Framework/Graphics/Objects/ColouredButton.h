@@ -10,8 +10,5 @@ public:
     CColouredButton(CInput* input, const std::string& name, float x, float y, float width, float height);
 
     void UpdateInputMatrix() override;
-    void ProcessInput(const SGameTime& time) override;
-    void OnPressed() override { ShowPressed(*this); }
-    void OnReleased() override { ShowReleased(*this); }
     CBasePositionableObject* GetDrawnObject() override { return this; }
 };

@@ -10,10 +10,5 @@ public:
                           SCompoundSprite* definition);
 
     void UpdateInputMatrix() override;
-    void ProcessInput(const SGameTime& time) override;
-    void OnPressed() override { ShowPressed(*this); }
-    void OnReleased() override { ShowReleased(*this); }
-    void SetInvisibleAndDisabled() override;
-    void SetVisibleAndEnabled() override;
     CBasePositionableObject* GetDrawnObject() override { return this; }
 };

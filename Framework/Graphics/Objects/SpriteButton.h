@@ -9,10 +9,5 @@ public:
     CSpriteButton(CInput* input, const std::string& name, SSpriteInfo* info, bool scaleEffects, float x, float y);
 
     void UpdateInputMatrix() override;
-    void ProcessInput(const SGameTime& time) override;
-    void OnPressed() override { ShowPressed(*this); }
-    void OnReleased() override { ShowReleased(*this); }
-    void SetInvisibleAndDisabled() override;
-    void SetVisibleAndEnabled() override;
     CBasePositionableObject* GetDrawnObject() override { return this; }
 };
