@@ -3,6 +3,7 @@
 #include "Framework/BaseApplication/LegacyFeatures.h"
 #include "Framework/BaseApplication/ScreenManager.h"
 #include "Framework/Events/EventManager.h"
+#include "Framework/Graphics/Render/RenderSystem.h"
 #include "Framework/IO/BaseFileIO.h"
 #include "Framework/IO/Input.h"
 #include "Framework/IO/ZipArchive.h"
@@ -30,7 +31,9 @@ bool CPlimbWarsGame::Start()
     if (!MountAssets())
         return false;
     Init(true);
+    SetupSprites();
     OpenFirstScreen();
+    RenderSystem::SetSwapInterval(1);
     m_initialised = true;
     return true;
 }

@@ -37,7 +37,7 @@ int RunGame(CMainWindow& window, SWindowConfig& config)
 {
     auto app = std::make_unique<CPlimbWarsGame>();
     CApp::sm_pApp = app.get();
-    app->SetWindowed(config.windowed);
+    app->SetWindowed(window.GetPlacement().windowed);
     CScreenSettings& settings = CScreenSettings::GetInstance();
     settings.textureResolution = config.textureResolution;
     settings.desktopLayout = 1;
@@ -47,6 +47,8 @@ int RunGame(CMainWindow& window, SWindowConfig& config)
     int revision = 0;
     GetProductVersion(major, minor, build, revision);
     app->m_version.SetFromPacked(major * 10000 + minor * 100 + build);
+    static CWinLoggingTTY s_debuggerOutput;
+    CLogger::GetInstance().AddComponent(&s_debuggerOutput);
 
     app->InitCore();
     std::string failure;

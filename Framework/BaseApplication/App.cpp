@@ -5,14 +5,22 @@
 #include "Framework/BaseApplication/GameTime.h"
 #include "Framework/BaseApplication/ScreenManager.h"
 #include "Framework/BaseApplication/WindowInfo.h"
+#include "Framework/Console/Console.h"
 #include "Framework/Events/EventManager.h"
 #include "Framework/Events/ReachabilityChangedEvent.h"
+#include "Framework/Graphics/Management/TextureLoader.h"
+#include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Render/RenderLayer.h"
+#include "Framework/Graphics/Render/RenderQueue.h"
 #include "Framework/Graphics/Render/RenderSystem.h"
 #include "Framework/Graphics/Render/RenderThread.h"
 #include "Framework/IO/WinFileIO.h"
 #include "Framework/IO/WinInput.h"
 #include "Framework/IO/ZipArchive.h"
+#include "Framework/OpenGL/GLTextureLoader.h"
+#include "Framework/Utilities/Json/Json.h"
+#include "Framework/Utilities/Json/JSONWrapper.h"
+#include "Framework/Utilities/LocalTimer.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/MemoryTracker.h"
 #include "Framework/Utilities/Random.h"
@@ -30,6 +38,9 @@ CApp* CApp::sm_pApp = nullptr;
 struct CApp::SServices
 {
     WinFileIO fileIO;
+    GLTextureLoader textureUploader;
+    CTextureLoader textureLoader{fileIO};
+    CTextureManager textureManager{textureLoader, fileIO};
     CMemoryTrackerTTY memoryOutput;
     CMemoryTracker memoryTracker;
     CTimerTracker timerTracker;
@@ -50,6 +61,11 @@ CApp::~CApp()
     QZLog("Game Shutdown");
     StopRenderThread();
     DeleteScreens();
+    m_services.reset();
+    // The next application starts with an empty queue: what is in it names the textures of this one.
+    CRenderQueue::GetInstance().Clear();
+    if (sm_pApp == this)
+        sm_pApp = nullptr;
 }
 
 // Start-up
@@ -64,6 +80,9 @@ void CApp::InitCore()
 {
     m_services = std::make_unique<SServices>();
     fileIO = &m_services->fileIO;
+    textureLoader = &m_services->textureLoader;
+    textureLoader->AddListener(&m_services->textureUploader);
+    textureManager = &m_services->textureManager;
 
     const auto now = static_cast<uint32_t>(std::time(nullptr));
     EngineSeed(now);
@@ -84,6 +103,43 @@ void CApp::Init(bool)
     musicManager->Load();
     m_services->screenManager = std::make_unique<CScreenManager>(*this);
     screenManager = m_services->screenManager.get();
+}
+
+void CApp::SetupSprites()
+{
+    const CLocalTimer timer;
+    try
+    {
+        MountAssetBundles();
+    }
+    catch (const std::exception& exception)
+    {
+        QZLog("%s", exception.what());
+    }
+    textureManager->LoadTextureXMLFile("Assets/Textures/SpriteInfo.xml");
+    m_services->timerTracker.AddTime("SetupSprites", timer.GetElapsed());
+}
+
+// A bundle is an archive that brings sheets of its own, listed in the file "<name of the bundle>_SpriteInfo.xml".
+void CApp::MountAssetBundles()
+{
+    const JsonValue list = CJSONWrapper(fileIO).ReadValue("AssetBundles/packages.json", fileIO->m_asset);
+    for (const JsonValue& package : list.at("packages"))
+    {
+        const std::string name = package.get<std::string>();
+        const std::string path = fileIO->GetFullPath(FolderAssets, "AssetBundles/" + name);
+        if (const C_ZipArchive* const archive = OpenArchive(path))
+            fileIO->m_asset.AddArchiveLocation(archive->GetName());
+        else
+            QZLog("Failed to load AssetBundle archive at: %s, this is not a problem if bundle was [copy]'d and we are "
+                  "still able to find a sprite info xml",
+                  path);
+        const std::string sprites = "Assets/Textures/" + name.substr(0, name.find('.')) + "_SpriteInfo.xml";
+        if (fileIO->FileExists(sprites, fileIO->m_asset))
+            textureManager->LoadTextureXMLFile(sprites);
+        else
+            QZLog("AssetBundle '%s' has no sprite info file", path);
+    }
 }
 
 C_ZipArchive* CApp::OpenArchive(const std::string& path)
@@ -139,6 +195,7 @@ void CApp::MeasureFrame()
 void CApp::Update()
 {
     ++m_frameCounter;
+    ConsoleCommandPump();
     if (!screenManager)
         return;
     screenManager->InputPass(g_GameTime);
@@ -161,6 +218,8 @@ void CApp::PostFrame()
         self.soundManager->Update();
         self.soundManager->ClearFrameList();
     }
+    if (self.m_services)
+        self.m_services->timerTracker.Report();
     if (self.m_renderThread)
         self.m_renderThread->EndFrame(GetFrameGeometry(*self.m_window, CScreenSettings::GetInstance()));
 }

@@ -55,7 +55,8 @@ public:
     virtual void BackButtonPressed();
     virtual void ScreenSizeChanged();
     virtual CStoreInterface* CreateStoreInterface() { return nullptr; }
-    virtual void SetupSprites() {}
+    // Mounts the bundles of "AssetBundles/packages.json" and reads which sprites there are.
+    virtual void SetupSprites();
     virtual void ApplyLanguageFonts() {}
     virtual void UpdateServerClock() {}
 
@@ -100,6 +101,7 @@ protected:
     std::string m_startError;
 
 private:
+    void MountAssetBundles();
     void MeasureFrame();
 
     struct SServices;

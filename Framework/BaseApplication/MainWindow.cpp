@@ -114,7 +114,7 @@ Rect CMainWindow::ChooseWindowRect()
     Size desktop = DesktopSize();
     if (desktop.width < 1 || desktop.height < 1)
     {
-        QZLog("The desktop's size is unknown");
+        ShowMessageBox("GetWindowRect() failed! Creating 480p window", "");
         m_placement.windowed = true;
         desktop = c_smallestWindow;
     }
@@ -366,7 +366,7 @@ void CMainWindow::SettleDrag()
     m_settled = WindowRect();
     m_lastDragStep = -1.0;
     m_dragSteps = 0;
-    m_placementChanged = m_placement.windowed;
+    m_placementChanged = m_placementChanged || m_placement.windowed;
 }
 
 const SWindowPlacement& CMainWindow::GetPlacement()

@@ -34,7 +34,10 @@ public:
         if (!manager)
             return;
         if (m_manager && m_manager != manager)
+        {
             CEventManager::ReportForeignManager();
+            m_manager->Unsubscribe(this, typeid(T)); // it would go on calling this object
+        }
         manager->Unsubscribe(this, typeid(T));
         m_manager = nullptr;
     }
