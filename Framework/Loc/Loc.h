@@ -46,8 +46,9 @@ struct SLanguage
 
 // The texts of the current language, by key ("LOC_DAILYQUEST_EXPIRED") or by number.
 //
-// "Assets/Loc/Languages.xml" lists the languages, a file each holds their texts. Every language begins as a copy of the
-// English one, so a text that was not translated shows in English, and a number means the same text in all of them.
+// "Assets/Loc/Languages.xml" lists the languages, a file each holds their texts. A text's number is its place in the
+// English file, from 0. Every language begins as a copy of the English one, so a text that was not translated shows in
+// English, and a number means the same text in all of them.
 //
 // Main thread only.
 class CLoc
@@ -70,11 +71,12 @@ public:
     bool UnloadLanguage(const std::string& code);
     bool SetLanguage(const std::string& code);
 
-    bool AddLanguages(const std::string& folder);
+    bool AddLanguages(const std::string& folder); // which ends in "/"
     bool AddLanguage(std::unique_ptr<SLanguage> language);
     // "fr_FR" finds "fr" when base languages are allowed and there is no "fr-fr".
     SLanguage* FindLanguage(bool allowBaseLanguage, std::string code) const;
-    void AddText(SLanguage& language, SLocText text);
+    // A known key takes the new text, unless that is empty; a new key gets the next number.
+    static void AddText(SLanguage& language, SLocText text);
     const SLanguage* GetCurrentLanguage() const { return m_currentLanguage; }
     const std::vector<SLocalisedFontInfo>* GetCurrentFontDefinitions() const;
     std::map<std::string, std::string> GetLanguageNames() const; // by code
@@ -97,8 +99,11 @@ private:
         std::string hoursMinutes;
         std::string minutesSeconds;
         std::string seconds;
-        std::string date;
     };
+
+    static void ParseLanguage(SLanguage& language, const std::string& xml);
+    std::string FormatUnit(const char* unit, int count);
+    bool HasLanguage(const SLanguage* language) const { return language || m_currentLanguage; }
 
     CBaseFileIO* m_fileIO;
     std::vector<std::unique_ptr<SLanguage>> m_languages;

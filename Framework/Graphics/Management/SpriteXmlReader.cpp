@@ -5,11 +5,9 @@
 #include "Framework/IO/BaseFileIO.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/StringHelper.h"
-
-#include <tinyxml2.h>
+#include "Framework/Utilities/Xml.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cstring>
 #include <stdexcept>
 #include <utility>
@@ -18,49 +16,12 @@ namespace
 {
 
 using tinyxml2::XMLElement;
+using Xml::Optional;
+using Xml::OptionalText;
+using Xml::Required;
+using Xml::RequiredText;
 
 constexpr size_t c_maxOpenDocuments = 16;
-
-std::string RequiredText(const XMLElement& element, const char* attribute)
-{
-    const char* text = element.Attribute(attribute);
-    if (!text)
-        throw std::runtime_error(StringHelper::Format("Line %d: element '%s' has no attribute '%s'",
-                                                      element.GetLineNum(), element.Name(), attribute));
-    return text;
-}
-
-std::string OptionalText(const XMLElement& element, const char* attribute)
-{
-    const char* text = element.Attribute(attribute);
-    return text ? text : "";
-}
-
-template <typename T>
-T ToNumber(const XMLElement& element, const char* attribute, const char* text)
-{
-    text += std::strspn(text, " \t\r\n");
-    if (*text == '+')
-        ++text;
-    T value = {};
-    if (std::from_chars(text, text + std::strlen(text), value).ec != std::errc())
-        throw std::runtime_error(StringHelper::Format("Line %d: attribute '%s' of element '%s' is no number: '%s'",
-                                                      element.GetLineNum(), attribute, element.Name(), text));
-    return value;
-}
-
-template <typename T>
-T Required(const XMLElement& element, const char* attribute)
-{
-    return ToNumber<T>(element, attribute, RequiredText(element, attribute).c_str());
-}
-
-template <typename T>
-T Optional(const XMLElement& element, const char* attribute, T otherwise)
-{
-    const char* text = element.Attribute(attribute);
-    return text ? ToNumber<T>(element, attribute, text) : otherwise;
-}
 
 void ApplyTargetFormat(CTexture& texture, const std::string& format)
 {
