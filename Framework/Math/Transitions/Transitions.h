@@ -58,6 +58,10 @@ struct STransition
     float speed = 1.0f;
     std::vector<STransitionSegment> segments;
     int32_t segment = -1; // the current one
+
+private:
+    void SetValue(float newValue);
+    float GetLength() const; // of all segments, seconds
 };
 
 // Animates single numbers: positions, alphas, scales. Whoever starts a transition gets its index, reads its value every
@@ -83,10 +87,16 @@ public:
     void DeleteTransition(int index);
 
     void AddSegment(int index, float from, float to, float duration, TRANSITION_TYPE type);
-    void AppendSegment(int index, float from, float to, float duration, TRANSITION_TYPE type);
+    void AppendSegment(int index, float from, float to, float duration, TRANSITION_TYPE type)
+    {
+        AddSegment(index, from, to, duration, type);
+    }
     // One new segment in place of all others, running. Speed and looping stay.
     void ResetTransition(int index, float from, float to, float duration, TRANSITION_TYPE type);
-    void ReplaceTransition(int index, float from, float to, float duration, TRANSITION_TYPE type);
+    void ReplaceTransition(int index, float from, float to, float duration, TRANSITION_TYPE type)
+    {
+        ResetTransition(index, from, to, duration, type);
+    }
 
     // Starts or resumes, without waiting for the rest of a delay.
     void StartTransition(int index);
@@ -97,7 +107,7 @@ public:
     void SetLooping(int index);
 
     float GetValue(int index) const;
-    STransition* GetTransition(int index);
+    STransition* GetTransition(int index) const;
     bool IsDelayed(int index) const;
     bool IsTransitionRunning(int index) const;
     bool IsTransitionPaused(int index) const;
@@ -107,10 +117,12 @@ public:
     // Once a frame, before the screens.
     void Process(float frameTime);
 
+    // How many there are now.
+    int GetCount() const { return m_created - m_freed; }
+
 private:
-    const STransition* Find(int index) const;
+    void Free(std::unique_ptr<STransition>& slot);
     bool IsInState(int index, STransitionSegment::eState state) const;
-    int TakeSlot();
 
     std::vector<std::unique_ptr<STransition>> m_slots; // null: free; slot 0 is never used
     int32_t m_created = 0;
