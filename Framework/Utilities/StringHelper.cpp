@@ -290,6 +290,14 @@ static size_t NextCodePoint(std::string_view text, size_t at)
     return at + length;
 }
 
+int UTF8Length(std::string_view text)
+{
+    int length = 0;
+    for (size_t at = 0; at < text.size(); at = NextCodePoint(text, at))
+        ++length;
+    return length;
+}
+
 std::string UTF8Substring(const std::string& text, int first, int count)
 {
     size_t start = 0;
@@ -303,10 +311,7 @@ std::string UTF8Substring(const std::string& text, int first, int count)
 
 std::string TruncateWithEllipsis(const std::string& text, int maximum)
 {
-    int length = 0;
-    for (size_t at = 0; at < text.size(); at = NextCodePoint(text, at))
-        ++length;
-    return length > maximum ? UTF8Substring(text, 0, std::max(maximum - 3, 0)) + "..." : text;
+    return UTF8Length(text) > maximum ? UTF8Substring(text, 0, std::max(maximum - 3, 0)) + "..." : text;
 }
 
 std::string ReplaceColonsInPath(std::string path)

@@ -107,6 +107,7 @@ std::string ReplaceAll(std::string_view text, std::string_view search, std::stri
 // Appends the pieces between any of the delimiter characters, leaving out empty ones.
 void Split(std::string_view text, std::string_view delimiters, std::vector<std::string>& pieces);
 
+int UTF8Length(std::string_view text); // in code points
 // `first` and `count` are in code points; a count of -1 goes up to the end.
 std::string UTF8Substring(const std::string& text, int first, int count);
 // A text of more than `maximum` code points is cut to make room for "...".

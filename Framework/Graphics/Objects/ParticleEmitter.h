@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Framework/Graphics/Colour.h"
-#include "Framework/Math/Transitions/TransitionHelper.h"
+#include "Framework/Graphics/Objects/TransitionHelper.h"
 #include "Framework/Math/Transitions/Transitions.h"
 #include "Framework/Math/Vec2.h"
 

@@ -115,14 +115,20 @@ public:
 
     int32_t idCounter = 0; // screens count it up for new group ids
 
+    const std::string& GetName() const { return m_name; }
+
 private:
-    void ApplyStart(STransitionCell& cell);
-    void ApplyValue(STransitionCell& cell, float value, bool ended);
+    // Shared with the pass that runs while a receiver removes it.
+    using Group = std::shared_ptr<STransitionGroup>;
+
+    void ProcessCells(STransitionGroup& group);
+    void DeleteTransition(STransitionCell& cell);
+    void Remove(size_t position);
 
     std::string m_name;
     CTransitions* m_transitions;
     CEventManager* m_eventManager;
-    std::vector<std::unique_ptr<STransitionGroup>> m_groups;
+    std::vector<Group> m_groups;
 };
 
 class CTransitionHelperEvent_TransitionEnded : public IEvent
