@@ -17,16 +17,14 @@ public:
     CFont(const SLocalisedFontInfo& info, std::shared_ptr<const SFontDefinition> definition,
           uint32_t missingCharacter = 0);
 
-    // Empty when the font file could not be read.
-    std::shared_ptr<const SFontDefinition> GetDefinition() const { return m_definition.lock(); }
-    // The glyph; failing that and if allowed, the one for missing characters; failing that an empty one. Good as long
-    // as the definition is held.
+    const std::shared_ptr<const SFontDefinition>& GetDefinition() const { return m_definition; }
+    // The glyph; failing that and if allowed, the one for missing characters; failing that an empty one. Good until the
+    // language changes.
     const SCharacter& GetCharacter(uint32_t code, bool allowSubstitute) const;
     bool HasCharacter(uint32_t code) const;
-    // In logical units.
-    float GetLineHeight() const;
-    // Logical units a pixel of the page; 0 without a page.
-    float GetGlyphScale() const;
+    float GetLineHeight() const; // in logical units
+    float GetGlyphScale() const; // logical units a pixel of the page
+    CTexture* GetPage() const;   // null when the font draws nothing
 
     const std::string& GetName() const { return m_name; }
     float GetScale() const { return m_scale; }
@@ -38,7 +36,7 @@ private:
     friend class CFontManager;
     void Update(const SLocalisedFontInfo& info, std::shared_ptr<const SFontDefinition> definition);
 
-    std::weak_ptr<const SFontDefinition> m_definition; // the font manager holds it
+    std::shared_ptr<const SFontDefinition> m_definition;
     float m_scale;
     std::string m_name;
     bool m_outline;

@@ -27,5 +27,9 @@ public:
     std::shared_ptr<const SFontDefinition> Import(IFile* file, bool gray) override;
 
 private:
+    // These throw for what is missing or no number.
+    std::shared_ptr<const SFontDefinition> Parse(const std::string& xml, bool gray);
+    CTexture* AddPageTexture(const std::string& file, bool gray);
+
     CTextureManager* m_textureManager;
 };

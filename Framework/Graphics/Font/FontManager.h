@@ -5,6 +5,7 @@
 
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -40,9 +41,16 @@ public:
     bool RequestFontTextureLoad(const std::string& name);
     void PurgeUnusedFontTextures();
 
+    // Fonts that are made afterwards show an empty box (U+25A1) for characters that they lack.
+    void SetSubstituteMissingCharacters(bool substitute) { m_substituteMissingCharacters = substitute; }
+
 private:
     std::shared_ptr<CFont> CreateFont(const SLocalisedFontInfo& info,
                                       std::shared_ptr<const SFontDefinition> definition);
+    std::shared_ptr<const SFontDefinition> ReadDefinition(const std::string& file, bool gray);
+    std::shared_ptr<const SFontDefinition> ImportFor(const SLocalisedFontInfo& info);
+    void ReloadDefinition(const std::string& file, bool gray);
+    std::set<std::string> GetPagesInUse() const;
 
     std::vector<std::shared_ptr<IFontImporter>> m_importers;
     std::map<std::string, std::shared_ptr<const SFontDefinition>> m_definitions; // by file
