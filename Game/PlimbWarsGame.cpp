@@ -32,6 +32,7 @@ bool CPlimbWarsGame::Start()
         return false;
     Init(true);
     SetupSprites();
+    ApplyLanguageFonts();
     OpenFirstScreen();
     RenderSystem::SetSwapInterval(1);
     m_initialised = true;

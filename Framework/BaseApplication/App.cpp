@@ -8,6 +8,7 @@
 #include "Framework/Console/Console.h"
 #include "Framework/Events/EventManager.h"
 #include "Framework/Events/ReachabilityChangedEvent.h"
+#include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/Graphics/Management/TextureLoader.h"
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Render/RenderLayer.h"
@@ -17,6 +18,7 @@
 #include "Framework/IO/WinFileIO.h"
 #include "Framework/IO/WinInput.h"
 #include "Framework/IO/ZipArchive.h"
+#include "Framework/Loc/Loc.h"
 #include "Framework/OpenGL/GLTextureLoader.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Json/JSONWrapper.h"
@@ -48,6 +50,9 @@ struct CApp::SServices
     WinInput input;
     WinSoundManager soundManager{&fileIO};
     WinMusicManager musicManager{&fileIO};
+    // These read the game's data, which is there only after InitCore.
+    std::unique_ptr<CFontManager> fontManager;
+    std::unique_ptr<CLoc> loc;
     std::unique_ptr<CScreenManager> screenManager;
 };
 
@@ -96,8 +101,12 @@ void CApp::Init(bool)
     app = this;
     input = &m_services->input;
     input->SetSoftwareCursor(m_softwareCursor);
+    m_services->fontManager = std::make_unique<CFontManager>(textureManager, fileIO);
+    fontManager = m_services->fontManager.get();
     soundManager = &m_services->soundManager;
     musicManager = &m_services->musicManager;
+    m_services->loc = std::make_unique<CLoc>(fileIO);
+    loc = m_services->loc.get();
     eventManager = &m_services->eventManager;
     soundManager->Load();
     musicManager->Load();
@@ -118,6 +127,12 @@ void CApp::SetupSprites()
     }
     textureManager->LoadTextureXMLFile("Assets/Textures/SpriteInfo.xml");
     m_services->timerTracker.AddTime("SetupSprites", timer.GetElapsed());
+}
+
+void CApp::ApplyLanguageFonts()
+{
+    if (const std::vector<SLocalisedFontInfo>* const fonts = loc->GetCurrentFontDefinitions())
+        fontManager->ApplyFontDefinitions(*fonts);
 }
 
 // A bundle is an archive that brings sheets of its own, listed in the file "<name of the bundle>_SpriteInfo.xml".

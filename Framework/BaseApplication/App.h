@@ -57,7 +57,7 @@ public:
     virtual CStoreInterface* CreateStoreInterface() { return nullptr; }
     // Mounts the bundles of "AssetBundles/packages.json" and reads which sprites there are.
     virtual void SetupSprites();
-    virtual void ApplyLanguageFonts() {}
+    virtual void ApplyLanguageFonts();
     virtual void UpdateServerClock() {}
 
     static void PreFrame();

@@ -1,5 +1,6 @@
 #include "Framework/BaseApplication/AssetBag.h"
 
+#include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/Graphics/Management/TextureLoader.h"
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Utilities/Logger.h"
@@ -23,22 +24,28 @@ CAssetBag::~CAssetBag()
 
 void CAssetBag::StartUsing(eAssetType type, const std::string& name)
 {
-    if (type == ASSET_TEXTURE && m_textureManager && !IsUsing(type, name))
-        StartUsingTexture(name);
-}
-
-void CAssetBag::StartUsingTexture(const std::string& name)
-{
-    const int references = m_textureManager->AddTextureReference(name);
+    if (IsUsing(type, name))
+        return;
+    std::string texture = name;
+    int references = 0;
+    if (type == ASSET_TEXTURE && m_textureManager)
+        references = m_textureManager->AddTextureReference(name);
+    else if (type == ASSET_FONT && m_fontManager)
+    {
+        texture = m_fontManager->GetFontTextureName(name);
+        references = m_fontManager->AddFontReference(name);
+    }
+    else
+        return;
     if (references < 0)
     {
-        QZLog("Texture not found? \"%s\"", name);
+        QZLog(type == ASSET_FONT ? "Font not found? %s" : "Texture not found? \"%s\"", name);
         return;
     }
     // The first reference has the texture loaded between this frame and the next, so no event is missed here.
-    const eLoadState state = references > 1 ? GetTextureState(name) : ASSET_LOADING;
+    const eLoadState state = references > 1 ? GetTextureState(texture) : ASSET_LOADING;
     const std::lock_guard lock(m_mutex);
-    m_assets.push_back({ASSET_TEXTURE, name, name, state});
+    m_assets.push_back({type, name, texture, state});
 }
 
 // Of a texture that others use already. One that is on its way still tells when it has arrived.
@@ -59,8 +66,12 @@ void CAssetBag::StopUsingAll()
         assets.swap(m_assets);
     }
     for (const SAsset& asset : assets)
+    {
         if (asset.type == ASSET_TEXTURE)
             m_textureManager->ReleaseTextureReference(asset.name);
+        else
+            m_fontManager->ReleaseFontReference(asset.name);
+    }
 }
 
 bool CAssetBag::AllLoaded() const

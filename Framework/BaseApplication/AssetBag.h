@@ -50,7 +50,6 @@ private:
     };
 
     bool IsUsing(eAssetType type, const std::string& name) const;
-    void StartUsingTexture(const std::string& name);
     eLoadState GetTextureState(const std::string& texture) const;
 
     CTextureManager* m_textureManager;
