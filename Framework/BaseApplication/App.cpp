@@ -19,6 +19,7 @@
 #include "Framework/IO/WinInput.h"
 #include "Framework/IO/ZipArchive.h"
 #include "Framework/Loc/Loc.h"
+#include "Framework/Math/Transitions/Transitions.h"
 #include "Framework/OpenGL/GLTextureLoader.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Json/JSONWrapper.h"
@@ -50,6 +51,7 @@ struct CApp::SServices
     WinInput input;
     WinSoundManager soundManager{&fileIO};
     WinMusicManager musicManager{&fileIO};
+    CTransitions transitions;
     // These read the game's data, which is there only after InitCore.
     std::unique_ptr<CFontManager> fontManager;
     std::unique_ptr<CLoc> loc;
@@ -105,6 +107,7 @@ void CApp::Init(bool)
     fontManager = m_services->fontManager.get();
     soundManager = &m_services->soundManager;
     musicManager = &m_services->musicManager;
+    transitions = &m_services->transitions;
     m_services->loc = std::make_unique<CLoc>(fileIO);
     loc = m_services->loc.get();
     eventManager = &m_services->eventManager;
@@ -213,6 +216,7 @@ void CApp::Update()
     ConsoleCommandPump();
     if (!screenManager)
         return;
+    transitions->Process(g_GameTime.frameTime);
     screenManager->InputPass(g_GameTime);
     screenManager->UpdatePass(g_GameTime);
     if (!screenManager->IsAdShowing())
