@@ -56,6 +56,12 @@ void CEventManager::Unsubscribe(IObserver* observer, std::type_index eventClass)
         observers.erase(entry);
 }
 
+bool CEventManager::HasObservers(std::type_index eventClass) const
+{
+    const auto found = m_observers.find(eventClass);
+    return found != m_observers.end() && !found->second.empty();
+}
+
 void CEventManager::SendEvent(std::unique_ptr<IEvent> event)
 {
     if (!event)

@@ -38,6 +38,8 @@ public:
     void Subscribe(IObserver* observer, std::type_index eventClass);
     void Unsubscribe(IObserver* observer, std::type_index eventClass);
 
+    // For those who send an event every frame: whether it is worth making.
+    bool HasObservers(std::type_index eventClass) const;
     void SendEvent(std::unique_ptr<IEvent> event);
     void QueueEvent(std::unique_ptr<IEvent> event);
     void ProcessQueue();

@@ -96,7 +96,6 @@ public:
     CAnimationSystem();
     // The player of a sprite. It starts as the definition's stands.
     CAnimationSystem(const CAnimationSystem& definition, CCompoundSprite* owner);
-    CAnimationSystem(const CAnimationSystem&) = delete;
     CAnimationSystem& operator=(const CAnimationSystem&) = delete;
 
     // For the definition, before sprites are built from it. Of two timelines for an actor the one with more keyframes
@@ -137,6 +136,8 @@ public:
     float rangeEnd = 20.0f;
 
 private:
+    CAnimationSystem(const CAnimationSystem&) = default;
+
     struct STimeline
     {
         uint32_t actor;
@@ -154,22 +155,16 @@ private:
         std::vector<STimedEvent> events;  // by time
         std::vector<SCustomVariable> customVariables;
     };
-    // The keyframes around the current time, -1 for none: time moves on, so the next look-up begins here.
-    struct SCursor
-    {
-        int32_t previous = -1;
-        int32_t next = -1;
-    };
 
     float Wrap(float newTime) const;
-    void ApplyTimeline(const STimeline& timeline, SCursor& cursor, CSprite& actor);
-    void Apply(const SKeyframe& keyframe, CSprite& actor) const;
-    // Calls an operation on the animation system of every compound sprite among the actors.
+    void SendTimedEvents(float after, float until);
+    // Calls an operation with the animation system of every compound sprite among the actors.
     template <class Operation> void ForEachNested(Operation operation);
 
     std::shared_ptr<SRecords> m_records;
-    std::vector<SCursor> m_cursors; // one a timeline
+    // For each timeline the last keyframe that the time has reached, or -1. Time moves on, so the next look-up begins
+    // there.
+    std::vector<int32_t> m_reached;
     float m_lastAppliedTime = -1.0f;
     CCompoundSprite* m_owner = nullptr;
-    SKeyframe m_blended; // keeps its values while an actor is hidden
 };

@@ -8,6 +8,7 @@
 
 class CAnimationSystem;
 class CEventManager;
+class CStageObject;
 struct SCompoundSprite;
 struct SStageEvent;
 
@@ -23,9 +24,8 @@ public:
     CCompoundSprite(CVec2 position, SCompoundSprite* definition, CEventManager* eventManager);
     ~CCompoundSprite() override;
 
-    // Builds all objects anew; null is ignored. `bounds` measures them, `bake` saves drawing time for actors that never
+    // Builds all actors anew; null is ignored. `bounds` measures them, `bake` saves drawing time for those that never
     // move.
-    void SetCompound(SCompoundSprite* definition, bool bounds = true, bool bake = true);
     void CreateFromCompound(SCompoundSprite* definition, bool bounds = true, bool bake = true);
     void ClearObjects();
 
@@ -37,7 +37,7 @@ public:
     // Null without a definition, or with one that could not be read.
     CAnimationSystem* GetAnimation() const { return m_animation.get(); }
     CEventManager* GetEventManager() const { return m_eventManager; }
-    CBasePositionableObject* GetRoot() const { return m_root; }
+    const CBasePositionableObject& GetRoot() const { return m_root; }
 
     void CalculateBounds(bool onlyShown);
     void ApplyAlignment();
@@ -61,7 +61,6 @@ public:
     void AttachChild(CBasePositionableObject* child) override;
     void UpdateLocalTransform() override;
     void UpdateVerts() override {}
-    void SetTransformAlwaysDirty(bool always) override;
     void OnDeleteChildren() override;
 
     float GetLeft() const override;
@@ -84,9 +83,13 @@ public:
     virtual std::string GetTextureName() const;
 
 private:
-    void EnsureRoot();
+    CSprite* CreateActor(const CStageObject& actor, bool bake);
+    // The colour reaches plain actors only; a compound among them has one of its own.
+    void TintActors();
+    // Makes and sends an event when somebody observes its class.
+    template <class Event, class... Details> void Tell(const Details&... details);
 
-    CBasePositionableObject* m_root = nullptr; // owned
+    CBasePositionableObject m_root;
     CEventManager* m_eventManager;
     std::vector<CSprite*> m_objects; // owned, in the order of the actors
     std::vector<CCompoundSprite*> m_subCompounds;
