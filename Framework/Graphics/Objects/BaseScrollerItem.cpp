@@ -1,6 +1,14 @@
 #include "Framework/Graphics/Objects/BaseScrollerItem.h"
 
+#include "Framework/Graphics/Objects/DynamicScroller.h"
+
 #include <algorithm>
+
+CBaseScrollerItem::~CBaseScrollerItem()
+{
+    if (CDynamicScroller* const scroller = dynamic_cast<CDynamicScroller*>(owner))
+        scroller->RemoveItem(this);
+}
 
 void CBaseScrollerItem::UpdateTouch(const SGameTime&, const CVec2& point)
 {

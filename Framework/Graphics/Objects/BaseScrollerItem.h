@@ -6,6 +6,8 @@
 class CBaseScrollerItem : public CBasePositionableObject
 {
 public:
+    ~CBaseScrollerItem() override; // leaves its scroller
+
     // The item's input pass: notes whether the pointer is on it and, when asked to, shrinks it a little meanwhile.
     virtual void UpdateTouch(const SGameTime& time, const CVec2& point);
 

@@ -125,10 +125,14 @@ private:
     };
 
     void Renumber();
-    void DropPendingTaps();
-    void ProcessDrag(const SGameTime& time);
+    void SetOffset(float offset);
+    void FollowTransition();
+    bool MoveToRest(float frameTime); // false when it rests already
+    bool ProcessPress();              // false when a delegate has destroyed the scroller
+    CVec2 GetAxis() const;
+    void FollowDrag(float frameTime);
     void ProcessWheel();
-    void ProcessRelease(const SGameTime& time);
+    void ProcessRelease(float frameTime);
     // Calls one operation on every delegate; false when the scroller is gone afterwards.
     bool Notify(void (CDynamicScrollerDelegate::*operation)(CDynamicScroller*, int), int item);
 
