@@ -7,5 +7,6 @@ add_library(Scenes OBJECT ${scenes} ${scene_support})
 group_by_folder(Scenes)
 target_sees(Scenes Tests Game Framework Platform)
 target_link_libraries(Scenes PUBLIC Game PkgConfig::libpng PkgConfig::libjpeg)
-target_compile_definitions(Scenes PRIVATE PWAR_BUILD_DIR="${CMAKE_BINARY_DIR}")
+set_source_files_properties(${CMAKE_SOURCE_DIR}/Tests/Support/BuildPaths.cpp PROPERTIES SKIP_UNITY_BUILD_INCLUSION ON
+  COMPILE_DEFINITIONS "PWAR_SOURCE_DIR=\"${CMAKE_SOURCE_DIR}\";PWAR_BUILD_DIR=\"${CMAKE_BINARY_DIR}\"")
 add_dependencies(Scenes assets)

@@ -12,7 +12,6 @@ function(add_test_program name processes)
   target_sees(${name} Tests Game Framework Platform)
   target_link_libraries(${name} PRIVATE Scenes GTest::gmock PkgConfig::lua5_3_c__ PkgConfig::libzip PkgConfig::libcrypto
     PkgConfig::libpng PkgConfig::libjpeg PkgConfig::tinyxml2 PkgConfig::zlib PkgConfig::libcurl)
-  target_compile_definitions(${name} PRIVATE PWAR_SOURCE_DIR="${CMAKE_SOURCE_DIR}" PWAR_BUILD_DIR="${CMAKE_BINARY_DIR}")
   math(EXPR last "${processes} - 1")
   foreach(process RANGE ${last})
     add_test(NAME ${name}.${process} COMMAND ${name} --gtest_brief=1)

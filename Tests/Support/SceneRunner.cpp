@@ -9,6 +9,7 @@
 #include "Game/PlimbWarsGame.h"
 #include "Platform/clock.h"
 #include "Tests/Scenes/Scene.h"
+#include "Tests/Support/BuildPaths.h"
 #include "Tests/Support/CaptureLayer.h"
 
 #include <algorithm>
@@ -74,7 +75,7 @@ bool CSceneRunner::Start(const SOptions& options)
         return false;
     }
     std::error_code error;
-    std::filesystem::current_path(PWAR_BUILD_DIR "/run", error); // where the game finds its data
+    std::filesystem::current_path(GetBuildFolder() + "/run", error); // where the game finds its data
     CApp::sm_pApp = &game;
     game.SetFixedFrameTime(c_sceneFrame);
     game.InitCore();

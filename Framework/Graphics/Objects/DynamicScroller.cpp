@@ -16,7 +16,7 @@ constexpr float c_tapDistance = 20.0f;  // a touch that moved further is no tap
 constexpr float c_flickSeconds = 0.25f; // how far a flick carries, at its speed
 constexpr float c_tapExpired = 1.0e9f;
 
-// Offsets at which a scroller may rest. A list shorter than its view rests at its start.
+// Offsets from which a scroller does not move by itself.
 struct SScrollRange
 {
     float lower;
@@ -25,12 +25,15 @@ struct SScrollRange
     float Clamp(float offset) const { return std::min(std::max(offset, lower), upper); }
 };
 
-SScrollRange GetScrollRange(const CDynamicScroller& scroller, float beyond)
+SScrollRange GetScrollRange(const CDynamicScroller& scroller, float overscroll)
 {
     float inset = 0.0f; // half the view, in items
     if (scroller.limitMode == CDynamicScroller::LIMIT_VIEW && scroller.itemLength != 0.0f)
         inset = scroller.GetScale().x * scroller.GetHalfWidth() / scroller.itemLength;
-    return {inset + 1.0f - static_cast<float>(scroller.GetItemCount()) - beyond, beyond - inset};
+    const float first = scroller.margin - inset;
+    const float last = inset + 1.0f - static_cast<float>(scroller.GetItemCount()) - scroller.margin;
+    // A list shorter than its view rests at its start.
+    return {std::min(first, last) - overscroll, first + overscroll};
 }
 
 float RoundToItem(float offset)
@@ -185,8 +188,8 @@ void CDynamicScroller::SetScrollOffset(float offset)
 
 void CDynamicScroller::ClampScrollOffset(bool ignoreOverscroll)
 {
-    const float beyond = ignoreOverscroll ? margin : margin + overscroll;
-    SetOffset(limitMode == LIMIT_NONE ? m_offset : GetScrollRange(*this, beyond).Clamp(m_offset));
+    if (limitMode != LIMIT_NONE)
+        SetOffset(GetScrollRange(*this, ignoreOverscroll ? 0.0f : overscroll).Clamp(m_offset));
 }
 
 void CDynamicScroller::SetLimits(eLimitMode mode, float newMargin, float newOverscroll)
@@ -326,11 +329,11 @@ void CDynamicScroller::FollowTransition()
 bool CDynamicScroller::MoveToRest(float frameTime)
 {
     float offset = m_offset;
-    SScrollRange rest = GetScrollRange(*this, margin);
+    SScrollRange rest = GetScrollRange(*this, 0.0f);
     float target;
     if (limitMode == LIMIT_VIEW)
     {
-        offset = GetScrollRange(*this, margin + overscroll).Clamp(offset);
+        offset = GetScrollRange(*this, overscroll).Clamp(offset);
         target = rest.Clamp(offset);
     }
     else

@@ -2,6 +2,7 @@
 
 #include "Framework/IO/PNGInMemory.h"
 #include "Framework/IO/SplitArchive.h"
+#include "Tests/Support/BuildPaths.h"
 #include "Tests/Support/LogCapture.h"
 #include "Tests/Support/ZipWriter.h"
 
@@ -168,7 +169,7 @@ TEST(ZipArchive, ServesSeveralThreadsAtOnce)
 TEST(AssetArchive, HoldsWhatTheStartNeeds)
 {
     C_ZipArchive archive;
-    ASSERT_TRUE(archive.Init(PWAR_BUILD_DIR "/run/Assets/PWAR.jet", 0, eFileOpenMode::Read));
+    ASSERT_TRUE(archive.Init(GetBuildFolder() + "/run/Assets/PWAR.jet", 0, eFileOpenMode::Read));
     for (const char* name : {"AssetBundles/packages.json", "Assets/Textures/SpriteInfo.xml"})
     {
         std::string error;

@@ -2,6 +2,7 @@
 
 #include "Framework/IO/WinFileIO.h"
 #include "Framework/Utilities/ScreenSettings.h"
+#include "Tests/Support/BuildPaths.h"
 #include "Tests/Support/ImageWriter.h"
 #include "Tests/Support/LogCapture.h"
 
@@ -141,7 +142,7 @@ protected:
     ShippedLanguages()
     {
         std::filesystem::create_directories("Assets");
-        std::filesystem::copy(PWAR_SOURCE_DIR "/Assets/Loc", "Assets/Loc");
+        std::filesystem::copy(GetSourceFolder() + "/Assets/Loc", "Assets/Loc");
     }
 };
 
