@@ -74,6 +74,9 @@ bool CSceneRunner::Start(const SOptions& options)
         m_error = window.GetOpenError();
         return false;
     }
+    CScreenSettings& settings = CScreenSettings::GetInstance();
+    settings.textureResolution = 2; // "high", which is as fine as the window
+    settings.desktopLayout = 1;
     std::error_code error;
     std::filesystem::current_path(GetBuildFolder() + "/run", error); // where the game finds its data
     CApp::sm_pApp = &game;
