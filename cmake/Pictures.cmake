@@ -1,4 +1,5 @@
 # Draws the sheets of Art/<sheet>/*.svg into the build's content folder, each again only when one of its cells changed.
+# Sheets are png images. A file Art/<sheet>/type.txt names another type: see Tools/AssetPacker/Picture.h.
 set(PWAR_CONTENT ${CMAKE_BINARY_DIR}/content) # what the build makes of Art/, laid out like Assets/ and packed with it
 set(textures ${PWAR_CONTENT}/Assets/Textures)
 set(pack ${CMAKE_COMMAND} -E env ASAN_OPTIONS=detect_leaks=0 $<TARGET_FILE:AssetPacker>)
@@ -13,9 +14,15 @@ foreach(folder IN LISTS art)
   endif()
   get_filename_component(sheet ${folder} NAME)
   list(APPEND sheets ${sheet})
-  set(made ${textures}/High/${sheet}.png ${textures}/High/${sheet}.xml ${textures}/Ultra/${sheet}.png
+  set(type png)
+  file(GLOB type_file CONFIGURE_DEPENDS ${folder}/type.txt)
+  if(type_file)
+    file(STRINGS ${type_file} type)
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${type_file})
+  endif()
+  set(made ${textures}/High/${sheet}.${type} ${textures}/High/${sheet}.xml ${textures}/Ultra/${sheet}.${type}
       ${textures}/Ultra/${sheet}.xml)
-  add_custom_command(OUTPUT ${made} COMMAND ${pack} sheet ${folder} ${textures}
+  add_custom_command(OUTPUT ${made} COMMAND ${pack} sheet ${folder} ${textures} ${type}
                      DEPENDS AssetPacker ${cells} COMMENT "Drawing the sheet ${sheet}")
   list(APPEND pictures ${made})
 endforeach()

@@ -1,9 +1,13 @@
 #include "Tools/AssetPacker/Picture.h"
 
 #include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <fstream>
 #include <memory>
 #include <stdexcept>
 
+#include <jpeglib.h>
 #include <librsvg/rsvg.h>
 #include <png.h>
 
@@ -53,15 +57,95 @@ SPicture RenderSVG(const std::filesystem::path& file, double scale)
     return picture;
 }
 
-void WritePNG(const std::filesystem::path& file, const SPicture& picture)
+namespace
 {
+
+std::string EncodePNG(const SPicture& picture, bool alphaOnly)
+{
+    std::vector<uint8_t> alpha;
+    if (alphaOnly)
+        for (const SPixel& pixel : picture.pixels)
+            alpha.push_back(pixel.a);
+    const void* const pixels = alphaOnly ? static_cast<const void*>(alpha.data()) : picture.pixels.data();
+
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
     image.width = static_cast<png_uint_32>(picture.width);
     image.height = static_cast<png_uint_32>(picture.height);
-    image.format = PNG_FORMAT_RGBA;
-    if (!png_image_write_to_file(&image, file.c_str(), 0, picture.pixels.data(), 0, nullptr))
-        throw std::runtime_error(file.string() + ": " + image.message);
+    image.format = alphaOnly ? PNG_FORMAT_GRAY : PNG_FORMAT_RGBA;
+    png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
+    std::string bytes(size, '\0');
+    if (!png_image_write_to_memory(&image, bytes.data(), &size, 0, pixels, 0, nullptr))
+        throw std::runtime_error(image.message);
+    bytes.resize(size);
+    return bytes;
+}
+
+std::string EncodeJPEG(const SPicture& picture)
+{
+    constexpr int c_quality = 92;
+    std::vector<uint8_t> colours;
+    for (const SPixel& pixel : picture.pixels)
+        colours.insert(colours.end(), {pixel.r, pixel.g, pixel.b});
+
+    jpeg_error_mgr errors{};
+    jpeg_compress_struct encoder{};
+    encoder.err = jpeg_std_error(&errors); // says what is wrong and ends the packer
+    jpeg_create_compress(&encoder);
+    unsigned char* buffer = nullptr;
+    unsigned long length = 0;
+    jpeg_mem_dest(&encoder, &buffer, &length);
+    encoder.image_width = static_cast<JDIMENSION>(picture.width);
+    encoder.image_height = static_cast<JDIMENSION>(picture.height);
+    encoder.input_components = 3;
+    encoder.in_color_space = JCS_RGB;
+    jpeg_set_defaults(&encoder);
+    jpeg_set_quality(&encoder, c_quality, TRUE);
+    encoder.comp_info[0].h_samp_factor = 1; // colours as fine as light: the pictures are full of coloured outlines
+    encoder.comp_info[0].v_samp_factor = 1;
+    jpeg_start_compress(&encoder, TRUE);
+    while (encoder.next_scanline < encoder.image_height)
+    {
+        JSAMPROW row = colours.data() + static_cast<size_t>(encoder.next_scanline) * encoder.image_width * 3;
+        jpeg_write_scanlines(&encoder, &row, 1);
+    }
+    jpeg_finish_compress(&encoder);
+    jpeg_destroy_compress(&encoder);
+    std::string bytes(reinterpret_cast<const char*>(buffer), length);
+    std::free(buffer);
+    return bytes;
+}
+
+// The JPEG, the PNG, their lengths and eight bytes of nothing.
+std::string EncodeJPNG(SPicture picture)
+{
+    constexpr int c_jpegBlock = 8;
+    SpreadColours(picture, c_jpegBlock); // what nobody sees would otherwise smear over the edges
+    const std::string colours = EncodeJPEG(picture);
+    const std::string alpha = EncodePNG(picture, true);
+    std::string bytes = colours + alpha;
+    for (const size_t length : {colours.size(), alpha.size()})
+        for (int shift = 0; shift < 32; shift += 8)
+            bytes.push_back(static_cast<char>(length >> shift));
+    return bytes + std::string(8, '\0');
+}
+
+} // namespace
+
+void WritePicture(const std::filesystem::path& file, const SPicture& picture, const std::string& type)
+{
+    std::string bytes;
+    if (type == "png")
+        bytes = EncodePNG(picture, false);
+    else if (type == "jpg")
+        bytes = EncodeJPEG(picture);
+    else if (type == "jpng")
+        bytes = EncodeJPNG(picture);
+    else
+        throw std::runtime_error("there is no image type " + type);
+    std::ofstream stream(file, std::ios::binary);
+    if (!stream.write(bytes.data(), static_cast<std::streamsize>(bytes.size())).flush())
+        throw std::runtime_error("cannot write " + file.string());
 }
 
 void SpreadColours(SPicture& picture, int steps)

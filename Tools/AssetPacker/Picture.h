@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <string>
 #include <vector>
 
 struct SPixel
@@ -25,8 +26,14 @@ struct SPicture
 // Draws an SVG file; `scale` pixels for each of its own. Throws when it cannot be read.
 SPicture RenderSVG(const std::filesystem::path& file, double scale);
 
-// Throws when the file cannot be written.
-void WritePNG(const std::filesystem::path& file, const SPicture& picture);
+// How an image is stored; the name is also the ending of its file.
+//
+//     png   exactly as drawn: sheets of small cells
+//     jpg   without transparency: tracks and other pictures that fill the screen
+//     jpng  the colours as JPEG and the transparency as PNG, in one file: large painted pictures with soft edges
+//
+// Throws when the file cannot be written or there is no such type.
+void WritePicture(const std::filesystem::path& file, const SPicture& picture, const std::string& type);
 
 // Gives transparent pixels the colour of their nearest neighbours, `steps` pixels far: the filter that draws a sprite
 // between its pixels mixes them in, and would darken its edges.

@@ -111,12 +111,13 @@ SPicture PackCells(std::vector<SCell>& cells, const std::string& sheet)
     return picture;
 }
 
-void WriteSheetXML(const fs::path& file, const std::string& sheet, const SPicture& picture, std::vector<SCell>& cells)
+void WriteSheetXML(const fs::path& file, const std::string& sheet, const std::string& type, const SPicture& picture,
+                   std::vector<SCell>& cells)
 {
     std::sort(cells.begin(), cells.end(), [](const SCell& a, const SCell& b) { return a.name < b.name; });
     std::ofstream xml(file);
-    xml << "<SpriteInformation>\n<FrameInformation name=\"" << sheet << "\" type=\"png\" texw=\"" << picture.width
-        << "\" texh=\"" << picture.height << "\">\n";
+    xml << "<SpriteInformation>\n<FrameInformation name=\"" << sheet << "\" type=\"" << type << "\" texw=\""
+        << picture.width << "\" texh=\"" << picture.height << "\">\n";
     for (const SCell& cell : cells)
         xml << "<Cell name=\"" << cell.name << "\" x=\"" << cell.x << "\" y=\"" << cell.y << "\" w=\""
             << cell.picture.width << "\" h=\"" << cell.picture.height << "\" ax=\"" << cell.offsetX << "\" ay=\""
@@ -134,7 +135,7 @@ std::string ReadAll(const fs::path& file)
 
 } // namespace
 
-void PackSheet(const fs::path& cells, const fs::path& textures)
+void PackSheet(const fs::path& cells, const fs::path& textures, const std::string& type)
 {
     const std::string sheet = cells.filename().string();
     std::set<fs::path> files;
@@ -149,8 +150,8 @@ void PackSheet(const fs::path& cells, const fs::path& textures)
         const SPicture picture = PackCells(packed, sheet);
         const fs::path folder = textures / quality;
         fs::create_directories(folder);
-        WritePNG(folder / (sheet + ".png"), picture);
-        WriteSheetXML(folder / (sheet + ".xml"), sheet, picture, packed);
+        WritePicture(folder / (sheet + "." + type), picture, type);
+        WriteSheetXML(folder / (sheet + ".xml"), sheet, type, picture, packed);
     }
 }
 

@@ -34,8 +34,8 @@ struct SCommand
 };
 
 const SCommand c_commands[] = {
-    {"sheet", "CELLS TEXTURES", "packs a folder of SVG cells into High and Ultra", 2, 2,
-     [](const Arguments& arguments) { PackSheet(arguments[0], arguments[1]); }},
+    {"sheet", "CELLS TEXTURES TYPE", "packs a folder of SVG cells into High and Ultra, as png, jpg or jpng", 3, 3,
+     [](const Arguments& arguments) { PackSheet(arguments[0], arguments[1], arguments[2]); }},
     {"index", "FILE SHEET...", "writes the list of sheets", 1, SIZE_MAX,
      [](const Arguments& arguments) {
          WriteSheetIndex(arguments[0], {arguments.begin() + 1, arguments.end()});
