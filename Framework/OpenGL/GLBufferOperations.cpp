@@ -101,10 +101,10 @@ void GLRenderLayer::SetProjection(const SSetProjection& p)
     ApplyMatrices(m_shader);
 }
 
-void GLRenderLayer::ActivateFrameBuffer(const SRenderFrame& frame, const SActivateFrameBuffer& activation)
+void GLRenderLayer::ActivateFrameBuffer(const SActivateFrameBuffer& activation)
 {
     CRenderToTexture& target = CRenderToTexture::GetInstance();
-    target.SetActiveFrameBuffer(std::string(frame.Text(activation.name)), {activation.x, activation.y},
+    target.SetActiveFrameBuffer(std::string(activation.name), {activation.x, activation.y},
                                 activation.scale, m_projection);
     m_matricesChanged = true;
     PrepareShader();

@@ -139,7 +139,7 @@ void GLRenderLayer::Draw(SRenderFrame& frame)
     m_drawArrays = reinterpret_cast<DrawArraysFunction>(glbinding::Binding::DrawArrays.address());
     m_bindTexture = reinterpret_cast<BindTextureFunction>(glbinding::Binding::BindTexture.address());
     for (const SRenderOperation& operation : frame.operations)
-        Execute(frame, operation);
+        Execute(operation);
     frame.operations.clear();
 }
 
@@ -158,7 +158,7 @@ void GLRenderLayer::UploadVertices(const SRenderFrame& frame)
     m_format = nullptr;
 }
 
-void GLRenderLayer::Execute(const SRenderFrame& frame, const SRenderOperation& operation)
+void GLRenderLayer::Execute(const SRenderOperation& operation)
 {
     switch (TypeOf(operation))
     {
@@ -182,17 +182,17 @@ void GLRenderLayer::Execute(const SRenderFrame& frame, const SRenderOperation& o
         return SetRenderState(state.state, state.value);
     }
     case eRenderOperation::AddShader:
-        return AddShader(frame, std::get<SAddShader>(operation));
+        return AddShader(std::get<SAddShader>(operation));
     case eRenderOperation::UseShader:
         SetShader(std::get<SUseShader>(operation).shaderId);
         return;
     case eRenderOperation::SetShaderParameter:
-        return SetShaderParameter(frame, std::get<SSetShaderParameter>(operation));
+        return SetShaderParameter(std::get<SSetShaderParameter>(operation));
     case eRenderOperation::SetProjection:
         return SetProjection(std::get<SSetProjection>(operation));
     case eRenderOperation::LoadProjection:
     {
-        const std::string_view matrix = frame.Text(std::get<SLoadProjection>(operation).matrix);
+        const std::string_view matrix = std::get<SLoadProjection>(operation).matrix;
         std::memcpy(m_projection.current.m, matrix.data(), std::min(matrix.size(), sizeof(m_projection.current.m)));
         m_matricesChanged = true;
         return;
@@ -204,7 +204,7 @@ void GLRenderLayer::Execute(const SRenderFrame& frame, const SRenderOperation& o
         m_matricesChanged = true;
         return;
     case eRenderOperation::ActivateFrameBuffer:
-        return ActivateFrameBuffer(frame, std::get<SActivateFrameBuffer>(operation));
+        return ActivateFrameBuffer(std::get<SActivateFrameBuffer>(operation));
     case eRenderOperation::DeleteVertexBuffer:
         return DeleteVertexBuffer(std::get<SDeleteVertexBuffer>(operation));
     case eRenderOperation::BindBuffer:
@@ -384,12 +384,11 @@ void GLRenderLayer::SetRenderState(eRenderToggle state, int32_t value)
     QZLog("Unhandled toggle state: %d.", state);
 }
 
-void GLRenderLayer::AddShader(const SRenderFrame& frame, const SAddShader& shader)
+void GLRenderLayer::AddShader(const SAddShader& shader)
 {
-    const std::string name(frame.Text(shader.name));
-    if (shader.vertexSource.size && shader.fragmentSource.size)
-        m_shaders->AddShader(name, std::string(frame.Text(shader.vertexSource)),
-                             std::string(frame.Text(shader.fragmentSource)));
+    const std::string name(shader.name);
+    if (!shader.vertexSource.empty() && !shader.fragmentSource.empty())
+        m_shaders->AddShader(name, std::string(shader.vertexSource), std::string(shader.fragmentSource));
     else
         m_shaders->AddShader(name);
     // The one in use may have got a new program.
@@ -400,7 +399,7 @@ void GLRenderLayer::AddShader(const SRenderFrame& frame, const SAddShader& shade
     }
 }
 
-void GLRenderLayer::SetShaderParameter(const SRenderFrame& frame, const SSetShaderParameter& operation)
+void GLRenderLayer::SetShaderParameter(const SSetShaderParameter& operation)
 {
     SShader* const shader = m_shaders->GetShader(operation.shaderId);
     if (!shader)
@@ -408,16 +407,14 @@ void GLRenderLayer::SetShaderParameter(const SRenderFrame& frame, const SSetShad
         QZLog("Attempting to set shader parameter for an unknown shader id: '%lu'", operation.shaderId);
         return;
     }
-    const std::string_view name = frame.Text(operation.name);
     SShaderParameter* const parameter =
-        operation.nameHash ? shader->FindParameter(operation.nameHash) : shader->FindParameter(name);
+        operation.nameHash ? shader->FindParameter(operation.nameHash) : shader->FindParameter(operation.name);
     if (!parameter)
     {
         QZLog("Attempting to set shader '%s' parameter for an unknown parameter '%s'/FNV( %d ) (has the parameter been "
               "optimised out?)",
-              shader->name, name, operation.nameHash);
+              shader->name, operation.name, operation.nameHash);
         return;
     }
-    const std::string_view data = frame.Text(operation.data);
-    shader->WriteParameter(*parameter, data.data(), uint32_t(data.size()), operation.offset);
+    shader->WriteParameter(*parameter, operation.data.data(), uint32_t(operation.data.size()), operation.offset);
 }

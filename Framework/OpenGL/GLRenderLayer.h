@@ -57,7 +57,7 @@ private:
     using BindTextureFunction = void (*)(uint32_t target, uint32_t texture);
 
     void UploadVertices(const SRenderFrame& frame);
-    void Execute(const SRenderFrame& frame, const SRenderOperation& operation);
+    void Execute(const SRenderOperation& operation);
     void DrawBatch(const IRenderBatch& batch);
     void DrawVertexBuffers(const CVBORenderBatch& batch);
     void BindTexture(const SBindTexture& bind);
@@ -66,10 +66,10 @@ private:
     void PopScissor();
     void PushWholeScreen();
     void SetRenderState(eRenderToggle state, int32_t value);
-    void AddShader(const SRenderFrame& frame, const SAddShader& shader);
-    void SetShaderParameter(const SRenderFrame& frame, const SSetShaderParameter& operation);
+    void AddShader(const SAddShader& shader);
+    void SetShaderParameter(const SSetShaderParameter& operation);
     void SetProjection(const SSetProjection& projection);
-    void ActivateFrameBuffer(const SRenderFrame& frame, const SActivateFrameBuffer& activation);
+    void ActivateFrameBuffer(const SActivateFrameBuffer& activation);
     void DeleteVertexBuffer(const SDeleteVertexBuffer& deletion);
     void BufferData(const SBufferData& data);
     void CreateBuffer(const SCreateBuffer& data);

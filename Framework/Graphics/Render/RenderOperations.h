@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <type_traits>
 #include <variant>
 
@@ -11,13 +12,7 @@ class CEventManager;
 class IRenderBatch;
 
 // What the main thread asks of OpenGL, in drawing order. The render thread carries the operations out one frame later.
-
-// Bytes that a frame keeps for its operations (names, sources, values of shader parameters): see CRenderQueue::Store.
-struct SFrameBytes
-{
-    uint32_t start = 0;
-    uint32_t size = 0;
-};
+// Texts and values that an operation names are kept by its frame: see CRenderQueue::Store.
 
 struct SDrawBatch
 {
@@ -64,7 +59,7 @@ struct SSetRenderState
 // Without sources the shader is read from its files.
 struct SAddShader
 {
-    SFrameBytes name, vertexSource, fragmentSource;
+    std::string_view name, vertexSource, fragmentSource;
 };
 
 struct SUseShader
@@ -75,9 +70,9 @@ struct SUseShader
 struct SSetShaderParameter
 {
     uint32_t shaderId;
-    SFrameBytes name;
+    std::string_view name;
     uint32_t nameHash; // 0: look it up by its name
-    SFrameBytes data;
+    std::string_view data;
     uint32_t offset; // into the parameter, in bytes
 };
 
@@ -89,7 +84,7 @@ struct SSetProjection
 
 struct SLoadProjection
 {
-    SFrameBytes matrix; // sixteen floats
+    std::string_view matrix; // sixteen floats
 };
 
 struct SPushProjection
@@ -102,7 +97,7 @@ struct SPopProjection
 
 struct SActivateFrameBuffer
 {
-    SFrameBytes name; // empty: back to the window
+    std::string_view name; // empty: back to the window
     float x, y;
     float scale;
     bool clear;

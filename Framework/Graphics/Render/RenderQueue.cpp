@@ -30,30 +30,32 @@ CVertexBlock* SRenderFrame::BlockOf(const SVertexElement* format)
     return format ? &depthVertices : &strayVertices;
 }
 
+std::string_view SRenderFrame::Store(std::string_view bytes)
+{
+    void* const place = m_allocator.Allocate(bytes.size(), 1);
+    if (!place)
+        return m_overflow.emplace_back(bytes);
+    if (!bytes.empty())
+        std::memcpy(place, bytes.data(), bytes.size());
+    return {static_cast<const char*>(place), bytes.size()};
+}
+
 void SRenderFrame::Clear()
 {
     operations.clear();
     textureCommands.clear();
-    for (CVertexBlock* block : {&texturedVertices, &colouredVertices, &depthVertices, &strayVertices, &bytes})
+    for (CVertexBlock* block : {&texturedVertices, &colouredVertices, &depthVertices, &strayVertices})
         block->Clear();
     m_batchesUsed = 0;
     m_poolUsed = 0;
+    m_allocator.Reset();
+    m_overflow.clear();
 }
 
 CRenderQueue& CRenderQueue::GetInstance()
 {
     static CRenderQueue queue;
     return queue;
-}
-
-SFrameBytes CRenderQueue::Store(const void* data, uint32_t size)
-{
-    CVertexBlock& bytes = m_frames[m_write].bytes;
-    const SFrameBytes slice{bytes.Size(), size};
-    std::byte* const place = bytes.Append(size);
-    if (size)
-        std::memcpy(place, data, size);
-    return slice;
 }
 
 namespace

@@ -1,11 +1,14 @@
 #pragma once
 
 #include "Framework/Graphics/Render/FrameGeometry.h"
+#include "Framework/Graphics/Render/LinearAllocator.h"
 #include "Framework/Graphics/Render/RenderBatch.h"
 #include "Framework/Graphics/Render/RenderOperations.h"
 
 #include <cstdint>
+#include <deque>
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -38,12 +41,6 @@ struct SRenderFrame
     CVertexBlock colouredVertices;
     CVertexBlock depthVertices;
     CVertexBlock strayVertices; // of batches without a format, which nobody draws
-    CVertexBlock bytes;
-
-    std::string_view Text(SFrameBytes slice) const
-    {
-        return {reinterpret_cast<const char*>(bytes.Data()) + slice.start, slice.size};
-    }
 
 private:
     friend class CRenderQueue;
@@ -51,12 +48,15 @@ private:
     IRenderBatch* NewBatch(const SVertexElement* format, eRenderMode mode, eRenderPrimitive primitive);
     CVBORenderBatch* NextPoolBatch(const SVertexElement* format, eRenderPrimitive primitive);
     CVertexBlock* BlockOf(const SVertexElement* format);
+    std::string_view Store(std::string_view bytes);
     void Clear();
 
     std::vector<std::unique_ptr<IRenderBatch>> m_batches; // used again each frame
     size_t m_batchesUsed = 0;
     std::vector<std::unique_ptr<CVBORenderBatch>> m_pool;
     size_t m_poolUsed = 0;
+    CLinearAllocator m_allocator{2u << 20}; // what the operations name
+    std::deque<std::string> m_overflow;     // and what did not fit
 };
 
 class CRenderQueue
@@ -73,9 +73,8 @@ public:
 
     // Called by the render manager, which first closes its open batch; everybody else goes through it.
     void PushOperation(const SRenderOperation& operation) { m_frames[m_write].operations.push_back(operation); }
-    // Keeps a copy of bytes for an operation of this frame.
-    SFrameBytes Store(const void* data, uint32_t size);
-    SFrameBytes Store(std::string_view text) { return Store(text.data(), uint32_t(text.size())); }
+    // Keeps a copy of a text or of other bytes for an operation of this frame.
+    std::string_view Store(std::string_view bytes) { return m_frames[m_write].Store(bytes); }
     // A load and an unload of one texture in one frame leave the later of the two; repeats are dropped.
     void AddTextureCommand(STextureCommand command);
     IRenderBatch* NewBatch(const SVertexElement* format, eRenderMode mode, eRenderPrimitive primitive)

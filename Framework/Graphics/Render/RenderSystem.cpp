@@ -53,7 +53,8 @@ void AddShader(std::string_view name, std::string_view vertexSource, std::string
 void SetShaderParameter(uint32_t shaderId, std::string_view name, const void* data, uint32_t size)
 {
     CRenderQueue& queue = CRenderQueue::GetInstance();
-    QueueRenderOperation(SSetShaderParameter{shaderId, queue.Store(name), 0, queue.Store(data, size), 0});
+    QueueRenderOperation(SSetShaderParameter{shaderId, queue.Store(name), 0,
+                                             queue.Store({static_cast<const char*>(data), size}), 0});
 }
 
 void DeleteVertexBuffer(uint32_t* buffer)

@@ -2,10 +2,17 @@
 
 #include "Framework/BaseApplication/BasePointers.h"
 #include "Framework/Graphics/Management/Texture.h"
+#include "Framework/Graphics/Management/TextureLoader.h"
+#include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Render/RenderManager.h"
+#include "Framework/Graphics/Render/RenderSystem.h"
+#include "Framework/IO/WinFileIO.h"
 #include "Tests/Support/CountingRenderLayer.h"
+#include "Tests/Support/ImageWriter.h"
 
 #include <gtest/gtest.h>
+
+#include <atomic>
 
 namespace
 {
@@ -15,6 +22,23 @@ struct STexturedThing : IRenderable
     explicit STexturedThing(CTexture& texture_) : texture(&texture_) {}
     SObjectDrawState GetDrawState() const override { return {texture, 1, eBaseObjectType::Textured}; }
     CTexture* texture;
+};
+
+// Opens no file before it may.
+class CSlowFileIO : public WinFileIO
+{
+public:
+    bool CheckFileName(const std::string& name, const CFilePolicy& policy) override
+    {
+        mayOpen.wait(false);
+        return WinFileIO::CheckFileName(name, policy);
+    }
+    void LetOpen()
+    {
+        mayOpen = true;
+        mayOpen.notify_all();
+    }
+    std::atomic<bool> mayOpen = false;
 };
 
 } // namespace
@@ -87,4 +111,35 @@ TEST_F(RenderThread, SaysWhenThereIsNothingToDrawOn)
     thread.BeginFrame(); // goes on without it
     thread.EndFrame({});
     EXPECT_TRUE(Start(thread));
+}
+
+TEST_F(RenderThread, RepeatsTheUnloadOfATextureThatIsStillLoading)
+{
+    WriteTestFile("slow.png", EncodePng(MakeGradient(4, 4, 4)));
+    CSlowFileIO fileIO;
+    CTextureLoader loader(fileIO);
+    CTextureManager manager(loader, fileIO);
+    manager.CreateTexture("slow", "slow.png", eTextureType::Png, eTextureSize::High);
+    m_services.textureManager = &manager;
+    m_services.textureLoader = &loader;
+
+    CRenderThread thread;
+    ASSERT_TRUE(Start(thread));
+    const auto runFrame = [&thread](void (*queue)(std::string_view)) {
+        thread.BeginFrame();
+        if (queue)
+            queue("slow");
+        thread.EndFrame({});
+    };
+    runFrame(RenderSystem::LoadTexture);
+    runFrame(RenderSystem::UnloadTexture);
+    for (int frame = 0; frame < 10; ++frame)
+        runFrame(nullptr);
+    EXPECT_TRUE(manager.IsTextureRequested("slow"));
+
+    fileIO.LetOpen();
+    while (manager.IsTextureRequested("slow")) // the test's time limit is the limit
+        runFrame(nullptr);
+    thread.Stop();
+    EXPECT_EQ(manager.GetTexturePtr("slow")->state, eTextureState::Cancelled);
 }
