@@ -176,6 +176,8 @@ void CApp::StopRenderThread()
 {
     if (m_renderThread)
         m_renderThread->Stop();
+    if (textureLoader)
+        textureLoader->Stop(); // its thread waits for the render thread to take what it decoded
 }
 
 void CApp::DeleteScreens()
