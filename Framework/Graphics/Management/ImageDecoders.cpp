@@ -78,7 +78,7 @@ SDecodedImage load_png(CBaseFileIO& fileIO, const std::string& path, const CFile
         return {};
     }
     SDecodedImage image;
-    CPngReader reader(*file);
+    CPngReader reader(*file, path);
     if (!reader.ReadHeader(CPngReader::AsRGBA) || !MakeRoom(image, reader.width, reader.height, 4, path) ||
         !reader.ReadRows(image.pixels.get()))
         return {};
@@ -95,7 +95,7 @@ SDecodedImage LoadJPEGTexture(CBaseFileIO& fileIO, const std::string& path, cons
         return {};
     }
     SDecodedImage image;
-    CJpegReader reader(reinterpret_cast<const uint8_t*>(content.data()), content.size());
+    CJpegReader reader(reinterpret_cast<const uint8_t*>(content.data()), content.size(), path);
     if (!reader.ReadHeader() || !MakeRoom(image, (reader.width + 3) & ~3, (reader.height + 3) & ~3, 3, path) ||
         !ReadPaddedRGB(reader, image))
         return {};
@@ -122,8 +122,8 @@ SDecodedImage LoadJPNGTexture(CBaseFileIO& fileIO, const std::string& path, cons
     }
 
     PNG_In_Memory mask(bytes + jpegLength, pngLength);
-    CPngReader alphaReader(mask);
-    CJpegReader colourReader(bytes, jpegLength);
+    CPngReader alphaReader(mask, path);
+    CJpegReader colourReader(bytes, jpegLength, path);
     if (!alphaReader.ReadHeader(CPngReader::AsStored) || !colourReader.ReadHeader())
         return {};
     const int width = alphaReader.width;

@@ -18,6 +18,7 @@ struct SJpegState
     jpeg_source_mgr source = {};
     std::jmp_buf onError = {};
     char message[JMSG_LENGTH_MAX] = "No error";
+    std::string path;
 };
 
 namespace
@@ -52,13 +53,15 @@ void SkipJpegData(j_decompress_ptr decoder, long count)
 
 void LogJpegError(const SJpegState& state)
 {
-    QZLog("JPEG code has signaled an error: '%s'.", state.message);
+    QZLog("JPEG code has signaled an error: '%s'. (%s)", state.message, state.path);
 }
 
 } // namespace
 
-CJpegReader::CJpegReader(const uint8_t* data, size_t length) : m_state(std::make_unique<SJpegState>())
+CJpegReader::CJpegReader(const uint8_t* data, size_t length, const std::string& path)
+    : m_state(std::make_unique<SJpegState>())
 {
+    m_state->path = path;
     m_state->decoder.err = jpeg_std_error(&m_state->errors);
     m_state->errors.error_exit = LeaveJpegOnError;
     m_state->errors.emit_message = IgnoreJpegWarning;

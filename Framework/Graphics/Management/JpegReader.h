@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <string>
 
 struct SJpegState;
 
@@ -11,7 +12,8 @@ struct SJpegState;
 class CJpegReader
 {
 public:
-    CJpegReader(const uint8_t* data, size_t length); // the bytes stay the caller's
+    // The bytes stay the caller's. The path only says in the log what was damaged.
+    CJpegReader(const uint8_t* data, size_t length, const std::string& path);
     ~CJpegReader();
 
     // Both log what is wrong with the data and return false.

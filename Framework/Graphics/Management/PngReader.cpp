@@ -14,7 +14,7 @@ constexpr int c_pngSignatureBytes = 8;
 // libpng ends the process when this returns.
 [[noreturn]] void png_error_func(png_structp png, png_const_charp message)
 {
-    QZLog("%s", message);
+    QZLog("%s: %s", *static_cast<const std::string*>(png_get_error_ptr(png)), message);
     png_longjmp(png, 1);
 }
 
@@ -28,9 +28,9 @@ void ReadPngBytes(png_structp png, png_bytep buffer, size_t count)
 
 } // namespace
 
-CPngReader::CPngReader(IFile& file)
+CPngReader::CPngReader(IFile& file, const std::string& path) : m_path(path)
 {
-    m_png = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, png_error_func, IgnorePngWarning);
+    m_png = png_create_read_struct(PNG_LIBPNG_VER_STRING, &m_path, png_error_func, IgnorePngWarning);
     if (!m_png)
         return;
     m_info = png_create_info_struct(m_png);
@@ -56,20 +56,18 @@ bool CPngReader::ReadHeader(eOutput output)
 
     const png_byte colourType = png_get_color_type(m_png, m_info);
     const bool grey = (colourType & PNG_COLOR_MASK_COLOR) == 0;
-    const bool transparencyChunk = png_get_valid(m_png, m_info, PNG_INFO_tRNS) != 0;
     if (colourType == PNG_COLOR_TYPE_PALETTE)
         png_set_palette_to_rgb(m_png);
     if (grey && png_get_bit_depth(m_png, m_info) < 8)
         png_set_expand_gray_1_2_4_to_8(m_png);
-    if (transparencyChunk)
+    if (png_get_valid(m_png, m_info, PNG_INFO_tRNS) != 0)
         png_set_tRNS_to_alpha(m_png);
     png_set_strip_16(m_png);
     if (output == AsRGBA)
     {
         if (grey)
             png_set_gray_to_rgb(m_png);
-        if (!transparencyChunk && (colourType & PNG_COLOR_MASK_ALPHA) == 0)
-            png_set_add_alpha(m_png, 255, PNG_FILLER_AFTER);
+        png_set_add_alpha(m_png, 255, PNG_FILLER_AFTER); // where the image turns out to have none
     }
     m_passes = png_set_interlace_handling(m_png);
     png_read_update_info(m_png, m_info);

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <string>
 
 class IFile;
 struct png_struct_def;
@@ -17,7 +18,7 @@ public:
         AsRGBA // grey becomes colour, and alpha is added where there is none
     };
 
-    explicit CPngReader(IFile& file);
+    CPngReader(IFile& file, const std::string& path); // the path only says in the log what was damaged
     ~CPngReader();
     CPngReader(const CPngReader&) = delete;
     CPngReader& operator=(const CPngReader&) = delete;
@@ -31,6 +32,7 @@ public:
     size_t rowBytes = 0;
 
 private:
+    std::string m_path;
     png_struct_def* m_png = nullptr;
     png_info_def* m_info = nullptr;
     int m_passes = 1;

@@ -173,7 +173,7 @@ bool CTextureLoader::LoadTexture(CTexture& texture, const CFilePolicy& policy)
 
     SDecodedImage image;
     if (!m_fileIO.FileExists(texture.file, policy))
-        QZLog("Image '%s' of texture '%s' does not exist", texture.file, texture.name);
+        QZLog("Image '%s' does not exist", texture.file);
     else if (texture.type == eTextureType::Png)
         image = load_png(m_fileIO, texture.file, policy);
     else if (texture.type == eTextureType::Jpg)

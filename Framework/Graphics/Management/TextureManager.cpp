@@ -47,7 +47,10 @@ eTextureSize GetDeviceTextureSize()
 
 CTextureManager::CTextureManager(CTextureLoader& loader, CBaseFileIO& fileIO) : m_loader(loader), m_fileIO(fileIO) {}
 
-CTextureManager::~CTextureManager() = default;
+CTextureManager::~CTextureManager()
+{
+    m_loader.Stop(); // it may be decoding one of these textures
+}
 
 float CTextureManager::GetSpriteScale(eTextureSize quality)
 {

@@ -40,7 +40,8 @@ eTextureSize GetDeviceTextureSize();
 // quality folder, say "Assets/Textures/High/InGame.xml", registers the texture "InGame" and lists its cells. After that
 // GetSpriteInfoPtr("InGame", "pop") is two look-ups by name.
 //
-// Every operation may be called from any thread.
+// Any thread may look things up and register them. What queues texture commands, as counting references does, belongs to
+// the main thread.
 class CTextureManager
 {
 public:
@@ -66,6 +67,8 @@ public:
     CTexture* CreateTexture(const std::string& name, const std::string& path, eTextureType type, eTextureSize quality,
                             bool premultiplied = false, eTextureStorage storage = eTextureStorage::Asset);
     void RemoveTexture(CTexture* texture);
+    // What textures registered from now on show until they have an image of their own. At first there is none.
+    void SetDefaultTexture(CTexture* texture) { m_defaultTexture = texture; }
 
     STextureEntry* GetTexture(std::string_view name);
     CTexture* GetTexturePtr(std::string_view name);
@@ -141,7 +144,7 @@ private:
 
     CTextureLoader& m_loader;
     CBaseFileIO& m_fileIO;
-    CTexture* m_defaultTexture = nullptr; // shown by textures that have nothing of their own yet
+    CTexture* m_defaultTexture = nullptr;
 
     mutable std::recursive_mutex m_textureLock;
     NameTable<SSheet> m_sheets;

@@ -58,6 +58,14 @@ TEST(ImageDecoders, PngBecomesRGBA)
         const uint8_t expected[] = {10, 20, 30, static_cast<uint8_t>(transparent ? 77 : 255)};
         EXPECT_TRUE(Near(PixelAt(image, 4, 4), expected, 4, 0));
     }
+
+    // libpng forgets a transparent colour that stands before the palette, but says that there is one.
+    const std::string misplaced("\0\0\0\6tRNS\0\0\0\0\0\0n\xa6\x07\x91\0\0\0\3PLTE\0\0\0\xa7z=\xda", 33);
+    constexpr size_t c_afterHeader = 33;
+    WriteTestFile("a.png", EncodePng(MakeGradient(5, 5, 3)).insert(c_afterHeader, misplaced));
+    const SDecodedImage image = load_png(fileIO, "a.png", fileIO.m_asset);
+    ASSERT_TRUE(image.pixels);
+    EXPECT_EQ(PixelAt(image, 4, 4)[3], 255);
 }
 
 TEST(ImageDecoders, JpegIsPaddedWithItsLastColumnAndRow)
