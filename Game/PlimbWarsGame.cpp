@@ -1,5 +1,6 @@
 #include "Game/PlimbWarsGame.h"
 
+#include "Framework/BaseApplication/AssetBag.h"
 #include "Framework/BaseApplication/LegacyFeatures.h"
 #include "Framework/BaseApplication/ScreenManager.h"
 #include "Framework/Events/EventManager.h"
@@ -32,6 +33,8 @@ bool CPlimbWarsGame::Start()
         return false;
     Init(true);
     SetupSprites();
+    m_appAssetBag = std::make_shared<CAssetBag>(*this, "PlimbWars");
+    m_appAssetBag->StartUsing(CAssetBag::ASSET_TEXTURE, "error"); // its cells stand in for missing ones
     ApplyLanguageFonts();
     OpenFirstScreen();
     RenderSystem::SetSwapInterval(1);

@@ -2,6 +2,10 @@
 
 #include "Framework/BaseApplication/App.h"
 
+#include <memory>
+
+class CAssetBag;
+
 // The game's application object: chooses the engine's older behaviours that this game is built on, mounts its assets,
 // builds its systems and opens the first screen.
 class CPlimbWarsGame : public CApp
@@ -22,5 +26,6 @@ protected:
 private:
     bool MountAssets();
 
+    std::shared_ptr<CAssetBag> m_appAssetBag; // what any screen may need to show
     bool m_initialised = false;
 };

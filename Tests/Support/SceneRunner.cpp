@@ -80,6 +80,7 @@ bool CSceneRunner::Start(const SOptions& options)
     std::error_code error;
     std::filesystem::current_path(GetBuildFolder() + "/run", error); // where the game finds its data
     CApp::sm_pApp = &game;
+    CScreenSettings::GetInstance().textureResolution = 3; // as the program has it on all but small screens
     game.SetFixedFrameTime(c_sceneFrame);
     game.InitCore();
     EngineSeed(options.seed);

@@ -212,6 +212,16 @@ TEST_F(TextureManager, ATextureBeingLoadedIsUnloadedOnceItIsReady)
         m_manager.ProcessLoader();
 }
 
+TEST_F(TextureManager, DownloadedPicturesAreReadFromWhereTheyLie)
+{
+    WriteTestFile("downloads/news.png", EncodePng(MakeGradient(4, 4, 4)));
+    const std::string path = std::filesystem::absolute("downloads/news.png");
+    const CTexture* texture = m_manager.CreateTexture("news", path, eTextureType::Png, eTextureSize::None, false,
+                                                      eTextureStorage::External);
+    m_manager.LoadTexture("news", eTextureLoadMethod::Immediate);
+    EXPECT_EQ(texture->state, eTextureState::Decoded);
+}
+
 TEST_F(TextureManager, ARefusedTextureLivesUntilItsFrameIsDrawn)
 {
     auto first = std::make_unique<CTexture>();
