@@ -7,6 +7,25 @@
 
 #include <algorithm>
 
+namespace
+{
+
+CAssetBag::eLoadState StateOfRequestedTexture(const CTexture& texture)
+{
+    switch (texture.state)
+    {
+    case eTextureState::Queued:
+    case eTextureState::Decoded:
+        return CAssetBag::ASSET_LOADING;
+    case eTextureState::Failed:
+        return CAssetBag::ASSET_FAILED;
+    default:
+        return CAssetBag::ASSET_LOADED;
+    }
+}
+
+} // namespace
+
 CAssetBag::CAssetBag(const IBasePointers& services, std::string name)
     : m_textureManager(services.textureManager), m_textureLoader(services.textureLoader),
       m_fontManager(services.fontManager), m_name(std::move(name))
@@ -42,20 +61,22 @@ void CAssetBag::StartUsing(eAssetType type, const std::string& name)
         QZLog(type == ASSET_FONT ? "Font not found? %s" : "Texture not found? \"%s\"", name);
         return;
     }
-    // The first reference has the texture loaded between this frame and the next, so no event is missed here.
-    const eLoadState state = references > 1 ? GetTextureState(texture) : ASSET_LOADING;
+    // Textures change between two frames only, so no event is missed here.
+    const eLoadState state = GetTextureState(texture);
     const std::lock_guard lock(m_mutex);
     m_assets.push_back({type, name, texture, state});
 }
 
-// Of a texture that others use already. One that is on its way still tells when it has arrived.
+// Loading only where an event will follow, else the screen would wait for ever.
 CAssetBag::eLoadState CAssetBag::GetTextureState(const std::string& name) const
 {
-    if (!m_textureManager->IsTextureRequested(name))
-        return ASSET_LOADING;
     const CTexture* const texture = m_textureManager->GetTexturePtr(name);
-    const eTextureState state = texture ? texture->state.load() : eTextureState::Failed;
-    return state == eTextureState::Queued || state == eTextureState::Decoded ? ASSET_LOADING : ASSET_LOADED;
+    if (!texture)
+        return ASSET_FAILED;
+    if (m_textureManager->IsTextureRequested(name))
+        return StateOfRequestedTexture(*texture);
+    m_textureManager->RequestTextureLoad(name); // others use it, but it was unloaded over their heads
+    return ASSET_LOADING;
 }
 
 void CAssetBag::StopUsingAll()
@@ -87,7 +108,9 @@ void CAssetBag::TextureEvent(eTextureLoaderEvent event, CTexture* texture)
         state = ASSET_FAILED;
     else if (event == eTextureLoaderEvent::Unloaded)
         state = ASSET_UNLOADED;
-    else if (event != eTextureLoaderEvent::Ready && event != eTextureLoaderEvent::AlreadyRequested)
+    else if (event == eTextureLoaderEvent::AlreadyRequested)
+        state = StateOfRequestedTexture(*texture);
+    else if (event != eTextureLoaderEvent::Ready)
         return;
 
     const std::lock_guard lock(m_mutex);

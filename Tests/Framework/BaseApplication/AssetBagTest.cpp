@@ -43,9 +43,12 @@ TEST(AssetBag, WaitsForItsTexturesAndFontPages)
         EXPECT_EQ(sheet->referenceCount, 1);
         EXPECT_EQ(fonts.GetFont("title")->referenceCount, 1);
         EXPECT_FALSE(bag.AllLoaded());
-        bag.TextureEvent(eTextureLoaderEvent::Ready, sheet);
-        EXPECT_FALSE(bag.AllLoaded());
         bag.TextureEvent(eTextureLoaderEvent::Failed, textures.GetTexturePtr("page"));
+        EXPECT_FALSE(bag.AllLoaded());
+        sheet->state = eTextureState::Queued; // asked for again by somebody while it is on its way
+        bag.TextureEvent(eTextureLoaderEvent::AlreadyRequested, sheet);
+        EXPECT_FALSE(bag.AllLoaded());
+        bag.TextureEvent(eTextureLoaderEvent::Ready, sheet);
         EXPECT_TRUE(bag.AllLoaded());
 
         bag.StartUsing(CAssetBag::ASSET_TEXTURE, "nothing");
