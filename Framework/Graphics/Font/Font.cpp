@@ -12,11 +12,17 @@ CFont::CFont(const SLocalisedFontInfo& info, std::shared_ptr<const SFontDefiniti
 
 void CFont::Update(const SLocalisedFontInfo& info, std::shared_ptr<const SFontDefinition> definition)
 {
-    m_definition = std::move(definition);
+    SetDefinition(std::move(definition));
     m_scale = info.scale;
     m_outline = info.outline;
     m_outlineColour = info.out_colour;
     m_outlineThickness = info.out_thickness;
+}
+
+void CFont::SetDefinition(std::shared_ptr<const SFontDefinition> definition)
+{
+    m_definition = std::move(definition);
+    ++m_revision;
 }
 
 const SCharacter& CFont::GetCharacter(uint32_t code, bool allowSubstitute) const

@@ -26,6 +26,9 @@ public:
     float GetGlyphScale() const; // logical units a pixel of the page
     CTexture* GetPage() const;   // null when the font draws nothing
 
+    // Another number after each change of the glyphs or their scale.
+    uint32_t GetRevision() const { return m_revision; }
+
     const std::string& GetName() const { return m_name; }
     float GetScale() const { return m_scale; }
     bool HasOutline() const { return m_outline; }
@@ -35,6 +38,7 @@ public:
 private:
     friend class CFontManager;
     void Update(const SLocalisedFontInfo& info, std::shared_ptr<const SFontDefinition> definition);
+    void SetDefinition(std::shared_ptr<const SFontDefinition> definition);
 
     std::shared_ptr<const SFontDefinition> m_definition;
     float m_scale;
@@ -43,4 +47,5 @@ private:
     CRGBA m_outlineColour;
     float m_outlineThickness;
     uint32_t m_missingCharacter;
+    uint32_t m_revision = 0;
 };

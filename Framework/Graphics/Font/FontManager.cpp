@@ -90,7 +90,7 @@ void CFontManager::ReloadDefinition(const std::string& file, bool gray)
         return;
     for (const auto& [name, font] : m_fonts)
         if (font->m_definition == known->second)
-            font->m_definition = definition;
+            font->SetDefinition(definition);
     known->second = definition;
 }
 

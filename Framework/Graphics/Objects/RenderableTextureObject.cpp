@@ -79,7 +79,7 @@ bool CRenderableTextureObject::HitTestScaled(float x, float y, float scaleX, flo
     return -extent.x < distance.x && distance.x < extent.x && -extent.y < distance.y && distance.y < extent.y;
 }
 
-void CRenderableTextureObject::SetVerts()
+void CRenderableTextureObject::UpdateAlignmentOffset()
 {
     constexpr const char* function = "void __thiscall CRenderableTextureObject::SetVerts(void)";
     switch (m_horizontalAlignment)
@@ -117,6 +117,11 @@ void CRenderableTextureObject::SetVerts()
     default:
         CLogger::GetInstance().Print(__FILE__, function, __LINE__, "Unhandled case in vertical sprite alignment.");
     }
+}
+
+void CRenderableTextureObject::SetVerts()
+{
+    UpdateAlignmentOffset();
     for (STexturedVertex& vertex : m_vertices)
     {
         vertex.x += m_alignmentOffset.x;

@@ -44,6 +44,7 @@ public:
     void AdoptVertices(std::vector<STexturedVertex> vertices) { m_vertices = std::move(vertices); }
 
 protected:
+    void UpdateAlignmentOffset();
     // Moves every vertex by the alignment, and the vertices count as up to date.
     void SetVerts();
 

@@ -1,26 +1,23 @@
 #pragma once
 
 #include "Framework/Graphics/Objects/RenderableTextureObject.h"
+#include "Framework/Graphics/Objects/TextLayout.h"
 
 #include <memory>
 #include <string>
-#include <string_view>
 #include <vector>
 
 class CFont;
 
 // A text in a font, in one or more lines around its position. Two triangles for each visible character; they are laid
-// out anew only after a change, with the next Draw or RefreshVertices. Without a font it draws nothing.
+// out anew only after a change, with the next Draw or RefreshVertices, which also gives the object its size. Without a
+// font it draws nothing.
+//
+// A bitmap font's colours lie in the vertices. A distance-field font is drawn by a shader that takes them as
+// parameters: every such text is a draw call of its own.
 class CTextObject : public CRenderableTextureObject
 {
 public:
-    // Where a visible character of the last layout begins among the vertices.
-    struct SCharRenderInfo
-    {
-        uint32_t firstVertex = 0;
-        uint32_t code = 0;
-    };
-
     CTextObject();
     CTextObject(const CVec2& position, const std::shared_ptr<CFont>& font, const std::string& text);
     CTextObject(const std::shared_ptr<CFont>& font, const std::string& text);
@@ -75,15 +72,8 @@ public:
     bool IsHidden() const { return m_hidden; }
 
 protected:
-    struct STextLine
-    {
-        float x = 0.0f;
-        float y = 0.0f; // from the top of the block
-        int width = 0;
-        std::string_view text; // a piece of the object's text
-    };
-
-    void SetTextDirty() { m_textDirty = true; }
+    // True after a change of the text, its layout or its font.
+    bool NeedsLayout() const;
     bool IsDistanceField() const;
 
     std::string m_text;
@@ -102,11 +92,19 @@ protected:
     CVec2 m_spacing; // between letters, between lines
     int m_tabWidth = 8;
     float m_wrapWidth = 0.0f;
-    bool m_textDirty = true; // to be laid out again
+    bool m_textDirty = true;     // to be laid out again
+    uint32_t m_fontRevision = 0; // of the last layout
     bool m_hidden = false;
     bool m_tintActive = false;
     bool m_breakLongWords = true;
     bool m_substituteMissing = true;
     std::vector<float> m_lineWidths;
     std::vector<SCharRenderInfo> m_glyphs;
+
+private:
+    STextStyle GetStyle() const { return {*m_font, m_spacing, m_tabWidth, m_substituteMissing}; }
+    float GetBlockTop(size_t lines) const;
+    void SetShaderColours(bool asShadow);
+    void DrawDistanceField();
+    void DrawBitmap();
 };

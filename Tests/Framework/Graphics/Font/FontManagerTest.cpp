@@ -2,6 +2,7 @@
 
 #include "Framework/Graphics/Management/TextureLoader.h"
 #include "Framework/Graphics/Management/TextureManager.h"
+#include "Framework/Graphics/Objects/TextObject.h"
 #include "Framework/Graphics/Render/RenderQueue.h"
 #include "Framework/IO/WinFileIO.h"
 #include "Framework/Loc/Loc.h"
@@ -144,10 +145,15 @@ TEST_F(FontManager, AnotherLanguageChangesTheFontsInPlace)
     const std::shared_ptr<CFont> text = fonts.GetFont("text");
     fonts.AddFontReference("text");
     EXPECT_THAT(TextureCommands(), ElementsAre("load latin_page"));
+    CTextObject shown(text, "A");
+    shown.RefreshVertices();
+    EXPECT_EQ(shown.GetTexture()->name, "latin_page");
 
     fonts.ApplyFontDefinitions({Info("text", "greek", 2.0f), Info("new", "greek"), Info("title", "title")});
     EXPECT_EQ(fonts.GetFont("text"), text);
     EXPECT_TRUE(text->HasCharacter(913));
+    shown.RefreshVertices();
+    EXPECT_EQ(shown.GetTexture()->name, "greek_page");
     EXPECT_EQ(text->GetScale(), 2.0f);
     EXPECT_TRUE(fonts.GetFont("new")->HasCharacter(913));
     EXPECT_TRUE(fonts.GetFont("old")->HasCharacter(65));
