@@ -1,4 +1,5 @@
 #include "Framework/BaseApplication/MainWindow.h"
+#include "Framework/Console/Console.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Game/PlimbWarsGame.h"
@@ -6,6 +7,7 @@
 #include "Platform/dialogs.h"
 #include "Platform/files.h"
 #include "Platform/system_info.h"
+#include "Platform/terminal.h"
 #include "Program/CommandLine.h"
 #include "Program/WindowConfig.h"
 
@@ -22,6 +24,7 @@ void RunMainLoop(CMainWindow& window, CApp& app, SWindowConfig& config)
 {
     while (window.IsRunning())
     {
+        AddConsoleInput(ReadTypedLines());
         window.RunFrame(app);
         if (window.TakePlacementChange())
         {

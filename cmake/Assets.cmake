@@ -22,12 +22,13 @@ foreach(picture IN LISTS pictures)
   list(APPEND packed_files "${name}|${picture}")
 endforeach()
 
-# The list is written only when it changes; then the archive is packed again, after a deletion too.
+# The list is written only when it changes; then the archive is packed again, after a deletion too. So it is for another
+# password, which the program would not open the old one with.
 list(JOIN packed_files "\n" packing_list)
 file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/generated/packed_files.txt CONTENT "${packing_list}\n" @ONLY)
 list(TRANSFORM packed_files REPLACE "^[^|]*[|]" "" OUTPUT_VARIABLE packed_paths)
 add_custom_command(OUTPUT ${run_folder}/Assets/PWAR.jet VERBATIM
-  DEPENDS ${CMAKE_BINARY_DIR}/generated/packed_files.txt ${packed_paths}
+  DEPENDS ${CMAKE_BINARY_DIR}/generated/packed_files.txt ${CMAKE_BINARY_DIR}/generated/ArchivePassword.cpp ${packed_paths}
   COMMAND ${CMAKE_COMMAND} -E make_directory ${run_folder}/Assets
   COMMAND AssetPacker archive ${run_folder}/Assets/PWAR.jet ${CMAKE_BINARY_DIR}/generated/packed_files.txt)
 

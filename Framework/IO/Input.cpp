@@ -87,7 +87,7 @@ void CInput::TouchMoved(int index, float x, float y, int id, int kind, float pre
     pointer->pressure = pressure;
 }
 
-void CInput::TouchEnded(int index, float x, float y, int id, int kind)
+void CInput::TouchEnded(int, float x, float y, int id, int kind)
 {
     SPointer* const pointer = FindPointer(id);
     if (!pointer)
@@ -98,10 +98,10 @@ void CInput::TouchEnded(int index, float x, float y, int id, int kind)
     pointer->kind = kind;
     pointer->pressure = 1.0f;
     for (IInput* listener : m_listeners)
-        listener->TouchEnded(index, pointer->end);
+        listener->TouchEnded(pointer->index, pointer->end);
 }
 
-void CInput::TouchCancelled(int index, int id, int kind)
+void CInput::TouchCancelled(int, int id, int kind)
 {
     SPointer* const pointer = FindPointer(id);
     if (!pointer)
@@ -111,7 +111,7 @@ void CInput::TouchCancelled(int index, int id, int kind)
     pointer->kind = kind;
     pointer->pressure = 1.0f;
     for (IInput* listener : m_listeners)
-        listener->TouchCancelled(index);
+        listener->TouchCancelled(pointer->index);
 }
 
 const CInput::SPointer& CInput::GetPointer(int number) const

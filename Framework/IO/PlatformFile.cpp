@@ -27,6 +27,7 @@ std::string CBaseFileIO::CFile::SanitisePath(std::string path)
 
 bool CBaseFileIO::CFile::Open(const std::string& path, eFileOpenMode mode, std::string& errorText)
 {
+    Close(eWriteSyncBehaviour::Flush);
     m_position = 0;
     m_mode = mode;
     if (!QZAssert(mode != eFileOpenMode::Append, "Append isn't (yet) supported on this platform"))
@@ -45,7 +46,6 @@ bool CBaseFileIO::CFile::Open(const std::string& path, eFileOpenMode mode, std::
     if (mode == eFileOpenMode::Write)
         std::setvbuf(handle, nullptr, _IONBF, 0);
 
-    Close(eWriteSyncBehaviour::Flush);
     m_handle = handle;
     m_path = std::move(cleaned);
     GetSize();

@@ -30,6 +30,8 @@ zip_int64_t ServeSplitArchive(void* context, void* data, zip_uint64_t length, zi
         const uint64_t read = split_zread_file(stream, data, length);
         return read == 0 && split_zerror_file(stream) > 0 ? -1 : static_cast<zip_int64_t>(read);
     }
+    case ZIP_SOURCE_WRITE:
+        return split_zwrite_file(stream, data, length);
     case ZIP_SOURCE_CLOSE:
         return 0;
     case ZIP_SOURCE_STAT:
@@ -104,13 +106,21 @@ uint64_t split_zread_file(SSplitArchiveState* stream, void* buffer, uint64_t siz
     uint64_t total = 0;
     while (SSplitArchivePart* part = CurrentPart(stream))
     {
-        total += std::fread(static_cast<char*>(buffer) + total, 1, size - total, part->handle);
-        if (total == size || std::ferror(part->handle))
+        const size_t read = std::fread(static_cast<char*>(buffer) + total, 1, size - total, part->handle);
+        if (std::ferror(part->handle))
+            break;
+        total += read;
+        if (total == size)
             break;
         if (++stream->current < stream->parts.size())
             std::rewind(stream->parts[stream->current].handle);
     }
     return total;
+}
+
+int split_zwrite_file(SSplitArchiveState*, const void*, uint64_t)
+{
+    return 0;
 }
 
 int64_t split_ztell_file(const SSplitArchiveState* stream)

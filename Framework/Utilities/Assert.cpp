@@ -6,9 +6,7 @@ bool _QZAssert(bool condition, std::string_view message, const char* file, const
 {
     if (condition)
         return true;
-    const std::string text(message);
-    QZLog("%s in %s %s, line %d", text, file, function, line);
-    if (ILogReporter* reporter = CLogger::GetInstance().GetReporter())
-        reporter->ReportAssertion(text.c_str(), file, function, line);
+    QZLog("%s in %s %s, line %d", message, file, function, line);
+    CLogger::GetInstance().ReportAssertion(std::string(message).c_str(), file, function, line);
     return false;
 }

@@ -1,10 +1,10 @@
 #include "Framework/Utilities/Core.h"
 
 #include "Framework/Utilities/Assert.h"
+#include "Platform/files.h"
 
 #include <array>
 #include <atomic>
-#include <cstring>
 #include <mutex>
 #include <thread>
 
@@ -49,6 +49,5 @@ bool CCore::IsNetworkThread()
 
 std::string CCore::GetErrorString(int error)
 {
-    char buffer[512];
-    return strerror_r(error, buffer, sizeof buffer);
+    return ::GetErrorString(error);
 }

@@ -10,8 +10,17 @@ namespace
 
 constexpr size_t c_LogBufferSize = 20480;
 
-// Set while this thread is inside the reporter, whose own lines are not reported again.
+// Set while this thread is inside the reporter: what it logs and asserts itself is not reported again.
 thread_local bool s_isReporting = false;
+
+template <class Call> void CallReporter(ILogReporter* reporter, const Call& call)
+{
+    if (!reporter || s_isReporting)
+        return;
+    s_isReporting = true;
+    call(*reporter);
+    s_isReporting = false;
+}
 
 const char* FileNameOf(const char* path)
 {
@@ -53,10 +62,14 @@ void CLogger::SetReporter(ILogReporter* reporter)
     m_reporter = reporter;
 }
 
-ILogReporter* CLogger::GetReporter()
+void CLogger::ReportAssertion(const char* message, const char* file, const char* function, int line)
 {
-    std::lock_guard lock(m_mutex);
-    return m_reporter;
+    ILogReporter* reporter = nullptr;
+    {
+        std::lock_guard lock(m_mutex);
+        reporter = m_reporter;
+    }
+    CallReporter(reporter, [&](ILogReporter& to) { to.ReportAssertion(message, file, function, line); });
 }
 
 void CLogger::VPrint(const char* file, const char* function, int line, const char* format,
@@ -79,12 +92,7 @@ void CLogger::VPrint(const char* file, const char* function, int line, const cha
             reported = m_message;
         }
     }
-    if (reporter)
-    {
-        s_isReporting = true;
-        reporter->ReportError(fileName, line, function, reported.c_str());
-        s_isReporting = false;
-    }
+    CallReporter(reporter, [&](ILogReporter& to) { to.ReportError(fileName, line, function, reported.c_str()); });
 }
 
 void CLogger::VPrintTimestamped(const char* format, std::initializer_list<StringHelper::CFormatArgument> arguments)

@@ -17,7 +17,7 @@ public:
 };
 
 // Hears of every log line and failed assertion beside the outputs; the analytics manager installs itself here. It may
-// be called on any thread, without a lock. What it logs itself reaches the outputs only.
+// be called on any thread, without a lock. What it logs and asserts itself reaches the outputs only.
 class ILogReporter
 {
 public:
@@ -37,7 +37,7 @@ public:
     void RemoveComponent(ILoggingComponent* component);
 
     void SetReporter(ILogReporter* reporter);
-    ILogReporter* GetReporter();
+    void ReportAssertion(const char* message, const char* file, const char* function, int line);
 
     // Writes ">> file:line function message". QZLog fills in the first three.
     template <class... Arguments>

@@ -10,7 +10,7 @@
 class CRandomNumberGenerator
 {
 public:
-    explicit CRandomNumberGenerator(uint32_t seed) : m_engine(seed) {}
+    explicit CRandomNumberGenerator(uint32_t seed = boost::random::mt11213b::default_seed) : m_engine(seed) {}
     virtual ~CRandomNumberGenerator() = default;
 
     void Seed(uint32_t seed) { m_engine.seed(seed); }

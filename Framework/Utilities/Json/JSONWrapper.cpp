@@ -28,9 +28,12 @@ std::string EncipherJson(const std::string& text)
 bool SaveJson(CBaseFileIO* fileIO, const std::string& text, const std::string& name, eEncryptionType type,
               IFile::eWriteSyncBehaviour sync)
 {
+    if (!QZAssert(fileIO && !fileIO->GetWritePath(name, fileIO->m_document).empty(),
+                  StringHelper::Format("Failed to open file (%s) for writing", name)))
+        return false;
     const std::string& bytes = type == eEncryptionType::Enciphered ? EncipherJson(text) : text;
-    const bool saved = fileIO && CSafeFile::Write(*fileIO, name, fileIO->m_document, bytes, sync);
-    return QZAssert(saved, StringHelper::Format("Failed to write file (%s)", name));
+    return QZAssert(CSafeFile::Write(*fileIO, name, fileIO->m_document, bytes, sync),
+                    StringHelper::Format("Failed to write file (%s)", name));
 }
 
 JsonObject ObjectOf(JsonValue&& value)

@@ -72,7 +72,9 @@ TEST(Input, FingersTakeFreeRecordsAndTheSeventhIsDropped)
         input.TouchBegan(finger, float(finger), 0, finger, 0, 0.5f);
     EXPECT_EQ(input.GetPointerPosition(5).x, 6);
 
-    input.TouchEnded(2, 0, 0, 2, 0);
+    CInputDiary diary(input);
+    input.TouchEnded(0, 0, 0, 2, 0); // the index of its press holds
+    EXPECT_EQ(diary.Take(), "ended 2 0,0; ");
     input.EndFrame();
     input.TouchBegan(7, 7, 0, 7, 0, 0.5f);
     EXPECT_EQ(input.GetPointer(1).id, 7);

@@ -23,6 +23,7 @@ protected:
     void ReportAssertion(const char* message, const char*, const char* function, int) override
     {
         m_reports.push_back(std::string(function) + " asserts " + message);
+        QZAssert(false, "the reporter asserts too");
     }
 
     CLogCapture m_log;
@@ -49,9 +50,10 @@ TEST_F(CLogTest, AFailedAssertionIsLoggedReportedAndAnswered)
     EXPECT_TRUE(m_lines.empty());
 
     EXPECT_FALSE(_QZAssert(false, "100%s wrong", "a%d.cpp", "Check", 12));
-    ASSERT_EQ(m_lines.size(), 2u);
+    ASSERT_EQ(m_lines.size(), 3u);
     EXPECT_THAT(m_lines[0], HasSubstr("100%s wrong in a%d.cpp Check, line 12"));
     EXPECT_THAT(m_lines[1], HasSubstr("the reporter logs too"));
+    EXPECT_THAT(m_lines[2], HasSubstr("the reporter asserts too"));
     EXPECT_THAT(m_reports,
                 ElementsAre("Assert.cpp: 100%s wrong in a%d.cpp Check, line 12", "Check asserts 100%s wrong"));
 }

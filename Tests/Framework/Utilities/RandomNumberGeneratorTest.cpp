@@ -7,7 +7,7 @@
 
 TEST(RandomNumberGenerator, IsTheSameOnEveryMachine)
 {
-    CRandomNumberGenerator generator(5489);
+    CRandomNumberGenerator generator;
     EXPECT_EQ(generator.Next(), 4013899583u);
     EXPECT_EQ(generator.Next(), 1879581045u);
     EXPECT_EQ(generator.Next(), 3673615093u);

@@ -81,6 +81,8 @@ TEST_F(CJSONWrapperTest, SurvivesMissingFilesAndFullDisks)
     EXPECT_EQ(CJSONWrapper().ReadValue("a.json", true), JsonValue::object());
     EXPECT_TRUE(m_log.Has("Couldn't load file a.json: No file manager has been set in CJSONWrapper instance."));
     EXPECT_FALSE(CJSONWrapper().Write(JsonValue(1), "a.json", eEncryptionType::Plain, c_Flush));
+    EXPECT_FALSE(m_json.Write(JsonValue(1), "../a.json", eEncryptionType::Plain, c_Flush));
+    EXPECT_TRUE(m_log.Has("Failed to open file (../a.json) for writing"));
 
     ASSERT_TRUE(m_json.Write(JsonValue("old"), "a.json", eEncryptionType::Plain, c_Flush));
     {

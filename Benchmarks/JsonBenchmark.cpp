@@ -1,12 +1,15 @@
-// The game reads its definitions while the player looks at the first screen: 1,000 files, 3 MB, from the packed archive
-// into records should take under 80 ms on one core.
+// Reading JSON: what the player waits for at the start.
 
+#include "Framework/IO/ArchivePassword.h"
 #include "Framework/IO/WinFileIO.h"
 #include "Framework/IO/ZipArchive.h"
+#include "Framework/Utilities/Digest.h"
+#include "Framework/Utilities/Encryption.h"
 #include "Framework/Utilities/FlagStringConvertor.h"
 #include "Framework/Utilities/Json/JSONWrapper.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Json/PropertyReader.h"
+#include "Framework/Utilities/StringHelper.h"
 #include "Tests/Support/ZipWriter.h"
 
 #include <benchmark/benchmark.h>
@@ -90,6 +93,7 @@ SLoadedWeapon LoadWeapon(const CJSONWrapper& json, const CFlagStringConvertor& n
     return weapon;
 }
 
+// 1,000 files, 3 MB, from the packed archive into records: under 80 ms on one core.
 void LoadDefinitionsFromArchive(benchmark::State& state)
 {
     std::string folder = (std::filesystem::temp_directory_path() / "pwar-benchmark-XXXXXX").string();
@@ -103,7 +107,7 @@ void LoadDefinitionsFromArchive(benchmark::State& state)
         files.emplace_back(DefinitionName(i), WriteJsonPretty(MakeDefinition(i)));
         bytes += files.back().second.size();
     }
-    WriteZip("definitions.zip", files);
+    WriteZip("definitions.zip", files, GetArchivePassword());
     C_ZipArchive::GetRegistry().Open("definitions.zip");
 
     const std::string targets[] = {"Regular", "Camo", "Regen"};
@@ -125,6 +129,38 @@ void LoadDefinitionsFromArchive(benchmark::State& state)
     std::filesystem::remove_all(folder);
 }
 BENCHMARK(LoadDefinitionsFromArchive)->Unit(benchmark::kMillisecond)->MinTime(2);
+
+// 50 MB of small objects in memory.
+void ParseLargeText(benchmark::State& state)
+{
+    std::string text = "[";
+    for (int i = 0; text.size() < 50'000'000; ++i)
+        text += R"({"id":)" + std::to_string(i) + R"(,"name":"Plimb","x":1.5,"tags":["Camo","Regen"]},)";
+    text.back() = ']';
+    for (auto _ : state)
+    {
+        JsonValue value;
+        if (!ParseJson(text, value))
+            state.SkipWithError("no JSON");
+    }
+    state.SetBytesProcessed(state.iterations() * static_cast<int64_t>(text.size()));
+}
+BENCHMARK(ParseLargeText)->Unit(benchmark::kMillisecond);
+
+// A saved game of 1 MB: its scrambling undone and its checksum tested, not parsed.
+void DecipherSave(benchmark::State& state)
+{
+    const std::string text(1'000'000, 'x');
+    std::string bytes = "VXDATA" + StringHelper::Format("%08x", CalculateCRC32(text.data(), 1'000'000)) + text;
+    auto* data = reinterpret_cast<unsigned char*>(bytes.data());
+    for (auto _ : state)
+    {
+        CTarvashEncryption().Encrypt(data + 14, text.size());
+        if (!CJSONWrapper().DecryptIfNeeded(data, static_cast<unsigned int>(bytes.size())).second)
+            state.SkipWithError("damaged");
+    }
+}
+BENCHMARK(DecipherSave)->Unit(benchmark::kMillisecond);
 
 } // namespace
 
