@@ -41,11 +41,11 @@ CApp* CApp::sm_pApp = nullptr;
 struct CApp::SServices
 {
     WinFileIO fileIO;
+    CMemoryTrackerTTY memoryOutput;
+    CMemoryTracker memoryTracker;
     GLTextureLoader textureUploader;
     CTextureLoader textureLoader{fileIO};
     CTextureManager textureManager{textureLoader, fileIO};
-    CMemoryTrackerTTY memoryOutput;
-    CMemoryTracker memoryTracker;
     CTimerTracker timerTracker;
     CEventManager eventManager;
     WinInput input;
@@ -100,6 +100,7 @@ void CApp::InitCore()
 void CApp::Init(bool)
 {
     m_services->memoryTracker.AddListener(&m_services->memoryOutput);
+    textureLoader->AddListener(&m_services->memoryTracker);
     app = this;
     input = &m_services->input;
     input->SetSoftwareCursor(m_softwareCursor);
