@@ -130,6 +130,7 @@ void CApp::SetupSprites()
         QZLog("%s", exception.what());
     }
     textureManager->LoadTextureXMLFile("Assets/Textures/SpriteInfo.xml");
+    input->CreateSoftwareCursor(textureManager);
     m_services->timerTracker.AddTime("SetupSprites", timer.GetElapsed());
 }
 

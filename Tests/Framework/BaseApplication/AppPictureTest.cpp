@@ -33,6 +33,29 @@ TEST(App, FillsTheViewportOfAWindowOfAnyShape)
     }
 }
 
+TEST(App, DrawsACursorOfItsOwnAtThePointer)
+{
+    constexpr CRGBA c_paw{242, 162, 51, 255};
+    CSceneRunner runner;
+    ASSERT_TRUE(runner.Open("Field")) << runner.GetError();
+    const auto seen = [&](float x, float y) // 15 units right of and below the tip is the middle of the paw
+    { return runner.TakePicture().At(640 + static_cast<int>((x - 241) * 1.875f), static_cast<int>((y + 15) * 1.875f)); };
+
+    runner.Move(100, 100);
+    runner.Step(3);
+    EXPECT_NE(seen(100, 100), c_paw);
+    runner.GetApp().SetSoftwareCursor(true);
+    runner.Step(3);
+    EXPECT_EQ(seen(100, 100), c_paw);
+    runner.Press(200, 50);
+    runner.Step(3);
+    EXPECT_EQ(seen(200, 50), c_paw);
+    runner.Release(300, 60);
+    runner.Step(3);
+    EXPECT_EQ(seen(300, 60), c_paw);
+    EXPECT_NE(seen(200, 50), c_paw);
+}
+
 TEST(App, ClicksOnAPopupNeverReachTheHud)
 {
     CSceneRunner runner;
