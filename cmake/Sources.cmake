@@ -1,24 +1,41 @@
 # How sources become targets: by folder, so that nobody edits a list to add a file.
 
 # Files of one folder are compiled together, up to 25 at a time: headers are read once a group, and a new file rebuilds
-# its folder, not its library.
+# its folder, not its library. The groups include their files the way headers are included, without this clone's own path,
+# so that every clone finds the same objects in the compiler cache.
 function(group_by_folder target)
   get_target_property(sources ${target} SOURCES)
+  set(groups "")
+  set(files "")
   set(folder_before "")
-  set(count 0)
   foreach(source IN LISTS sources)
     get_filename_component(folder ${source} DIRECTORY)
+    file(RELATIVE_PATH path ${CMAKE_SOURCE_DIR} ${source})
+    get_source_file_property(alone ${source} COMPILE_DEFINITIONS)
+    if(path MATCHES "^build/" OR alone)
+      list(APPEND files ${source})
+      continue()
+    endif()
     if(NOT folder STREQUAL folder_before)
       set(folder_before ${folder})
       set(count 0)
     endif()
     math(EXPR part "${count} / 25")
     math(EXPR count "${count} + 1")
-    file(RELATIVE_PATH group ${CMAKE_SOURCE_DIR} ${folder})
+    get_filename_component(group ${path} DIRECTORY)
     string(MAKE_C_IDENTIFIER "${group}_${part}" group)
-    set_source_files_properties(${source} PROPERTIES UNITY_GROUP ${group})
+    if(NOT group IN_LIST groups)
+      list(APPEND groups ${group})
+      set(text_${group} "")
+    endif()
+    string(APPEND text_${group} "#include \"${path}\"\n")
   endforeach()
-  set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
+  foreach(group IN LISTS groups)
+    set(file ${CMAKE_BINARY_DIR}/groups/${target}/${group}.cpp)
+    file(CONFIGURE OUTPUT ${file} CONTENT "${text_${group}}" @ONLY)
+    list(APPEND files ${file})
+  endforeach()
+  set_target_properties(${target} PROPERTIES SOURCES "${files}")
 endfunction()
 
 # Gives a target the headers of the named folders and no others: its include path is a folder of links to them, so an
