@@ -170,7 +170,7 @@ void WriteSheetIndex(const fs::path& file, const std::vector<std::string>& sheet
 std::vector<std::string> FindMissingCells(const fs::path& art, const std::vector<fs::path>& sources)
 {
     // Code names a cell as "sheet", "cell"; stage files as "Texture":"sheet","SpriteInfo":"cell".
-    static const std::regex named(R"re("(\w+)"\s*,\s*(?:"SpriteInfo"\s*:\s*)?"([\w ]+)")re");
+    static const std::regex named(R"re("(\w+)"\s*,\s*(?:"SpriteInfo"\s*:\s*)?"([\w ]+)"(?!\s*:))re");
     std::set<std::string> missing;
     for (const fs::path& source : sources)
     {

@@ -1,0 +1,196 @@
+#include "Framework/Scripting/LuaBinding.h"
+
+#include "Framework/BaseApplication/AssetBag.h"
+#include "Framework/BaseApplication/BasePointers.h"
+#include "Framework/Graphics/Objects/AnimationSystem.h"
+#include "Framework/Graphics/Objects/CompoundSprite.h"
+#include "Framework/Graphics/Render/RenderSystem.h"
+#include "Framework/Loc/Loc.h"
+#include "Framework/Math/Transitions/Transitions.h"
+#include "Framework/Scripting/ActiveUiScene.h"
+#include "Framework/Scripting/ScriptingSystem.h"
+#include "Framework/Utilities/ScreenSettings.h"
+
+namespace
+{
+
+// animation
+
+CAnimationSystem& CheckAnimation(lua_State* state)
+{
+    CAnimationSystem* const animation =
+        LuaCheckObject<CCompoundSprite>(state, 1, "not a CCompoundSprite").GetAnimation();
+    luaL_argcheck(state, animation, 1, "CCompoundSprite doesn't have an animation");
+    return *animation;
+}
+
+int PlayOnce(lua_State* state)
+{
+    CheckAnimation(state).PlayOnce(false);
+    return 0;
+}
+
+int PlayLooping(lua_State* state)
+{
+    CheckAnimation(state).PlayLooping(false);
+    return 0;
+}
+
+int IsAnimationPaused(lua_State* state)
+{
+    lua_pushboolean(state, CheckAnimation(state).playState == CAnimationSystem::STOPPED);
+    return 1;
+}
+
+// assets
+
+int AddShader(lua_State* state)
+{
+    RenderSystem::AddShader(luaL_checkstring(state, 1));
+    return 0;
+}
+
+int UseTexture(lua_State* state)
+{
+    const char* const texture = luaL_checkstring(state, 1);
+    LuaGetBasePointers(state);
+    CAssetBag* const assets = ScriptingSystem::GetCurrent()->GetActiveScene().assetBag;
+    if (!assets)
+        return luaL_error(state, "scene not set");
+    assets->StartUsing(CAssetBag::ASSET_TEXTURE, texture);
+    return 0;
+}
+
+// loc
+
+int GetText(lua_State* state)
+{
+    const std::string key = luaL_checkstring(state, 1);
+    CLoc& loc = *LuaGetBasePointers(state).loc;
+    const SLocText* const desktopText = loc.FindText(key + "_DESKTOP");
+    lua_pushstring(state, desktopText ? desktopText->text.c_str() : loc.GetText(key).c_str());
+    return 1;
+}
+
+int GetDurationDisplay(lua_State* state)
+{
+    const int seconds = static_cast<int>(luaL_checkinteger(state, 1));
+    lua_pushstring(state, LuaGetBasePointers(state).loc->GetDurationDisplay(seconds).c_str());
+    return 1;
+}
+
+// transitions
+
+CTransitions& GetTransitions(lua_State* state)
+{
+    return *LuaGetBasePointers(state).transitions;
+}
+
+int CheckTransition(lua_State* state)
+{
+    const lua_Integer handle = luaL_checkinteger(state, 1);
+    luaL_argcheck(state, handle != -1, 1, "invalid transition handle");
+    return static_cast<int>(handle);
+}
+
+int CreateTransition(lua_State* state)
+{
+    lua_pushinteger(state, GetTransitions(state).CreateTransition());
+    return 1;
+}
+
+int AddSegment(lua_State* state)
+{
+    const auto number = [=](int argument) { return static_cast<float>(luaL_checknumber(state, argument)); };
+    GetTransitions(state).AddSegment(CheckTransition(state), number(2), number(3), number(4),
+                                     static_cast<TRANSITION_TYPE>(luaL_checkinteger(state, 5)));
+    return 0;
+}
+
+int GetTransitionValue(lua_State* state)
+{
+    lua_pushnumber(state, GetTransitions(state).GetValue(CheckTransition(state)));
+    return 1;
+}
+
+template <void (CTransitions::*operation)(int)> int CallTransition(lua_State* state)
+{
+    (GetTransitions(state).*operation)(CheckTransition(state));
+    return 0;
+}
+
+template <bool (CTransitions::*question)(int) const> int AskTransition(lua_State* state)
+{
+    lua_pushboolean(state, (GetTransitions(state).*question)(CheckTransition(state)));
+    return 1;
+}
+
+// window
+
+int GetSize(lua_State* state)
+{
+    const CScreenSettings& screen = CScreenSettings::GetInstance();
+    LuaPushVec2(state, {static_cast<float>(screen.width), static_cast<float>(screen.height)});
+    return 1;
+}
+
+int GetTopLeft(lua_State* state)
+{
+    const CScreenSettings& screen = CScreenSettings::GetInstance();
+    LuaPushVec2(state, {static_cast<float>(screen.width - screen.logicalWidth) * 0.5f,
+                        static_cast<float>(screen.height - screen.logicalHeight) * 0.5f});
+    return 1;
+}
+
+// Scripts may print, but nobody reads it.
+int Print(lua_State* state)
+{
+    for (int argument = 1; argument <= lua_gettop(state); ++argument)
+    {
+        lua_getglobal(state, "tostring");
+        lua_pushvalue(state, argument);
+        lua_call(state, 1, 1);
+        if (!lua_isstring(state, -1))
+            return luaL_error(state, "'tostring' must return a string to 'print'");
+        lua_pop(state, 1);
+    }
+    return 0;
+}
+
+const luaL_Reg c_animationModule[] = {{"play_once", LuaFunction<PlayOnce>},
+                                      {"play_looping", LuaFunction<PlayLooping>},
+                                      {"is_paused", LuaFunction<IsAnimationPaused>},
+                                      {nullptr, nullptr}};
+
+const luaL_Reg c_assetsModule[] = {
+    {"add_shader", LuaFunction<AddShader>}, {"use_texture", LuaFunction<UseTexture>}, {nullptr, nullptr}};
+
+const luaL_Reg c_locModule[] = {
+    {"get_text", LuaFunction<GetText>}, {"get_duration_display", LuaFunction<GetDurationDisplay>}, {nullptr, nullptr}};
+
+const luaL_Reg c_transitionsModule[] = {{"create", LuaFunction<CreateTransition>},
+                                        {"add", LuaFunction<AddSegment>},
+                                        {"delete", LuaFunction<CallTransition<&CTransitions::DeleteTransition>>},
+                                        {"get_value", LuaFunction<GetTransitionValue>},
+                                        {"is_ended", LuaFunction<AskTransition<&CTransitions::IsTransitionFinished>>},
+                                        {"is_paused", LuaFunction<AskTransition<&CTransitions::IsTransitionPaused>>},
+                                        {"pause", LuaFunction<CallTransition<&CTransitions::PauseTransition>>},
+                                        {"resume", LuaFunction<CallTransition<&CTransitions::StartTransition>>},
+                                        {"reset", LuaFunction<CallTransition<&CTransitions::Rewind>>},
+                                        {nullptr, nullptr}};
+
+const luaL_Reg c_windowModule[] = {
+    {"get_size", LuaFunction<GetSize>}, {"get_top_left", LuaFunction<GetTopLeft>}, {nullptr, nullptr}};
+
+} // namespace
+
+void RegisterEngineModules(lua_State* state)
+{
+    LuaRegisterModule(state, "animation", c_animationModule);
+    LuaRegisterModule(state, "assets", c_assetsModule);
+    LuaRegisterModule(state, "loc", c_locModule);
+    LuaRegisterModule(state, "transitions", c_transitionsModule);
+    LuaRegisterModule(state, "ui", c_uiModule);
+    LuaRegisterModule(state, "window", c_windowModule);
+    lua_register(state, "print", LuaFunction<Print>);
+}

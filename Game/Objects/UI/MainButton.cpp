@@ -1,0 +1,70 @@
+#include "Game/Objects/UI/MainButton.h"
+
+#include "Framework/Graphics/Font/Font.h"
+#include "Framework/Graphics/Objects/TextObject.h"
+
+CMainButton::CMainButton(CInput* input, IButtonDelegate* delegate, const std::string& name, const std::string& label,
+                         SSpriteInfo* button, SSpriteInfo* icon, const SMainButtonDef& definition)
+    : CSpriteButton(input, name, button, true, 0.0f, 0.0f), m_definition(definition)
+{
+    AddDelegate({1, BE_CLICK, delegate});
+    if (icon)
+        m_icon = AddSprite(icon, definition.iconX, definition.iconY);
+    if (label.empty())
+        return;
+    m_label = AddLabel(definition.font, label, definition.labelX, definition.labelY, definition.labelColour);
+    m_label->SetWrapWidth(definition.labelWrapWidth);
+    m_label->SetAlignment(definition.labelAlignH, definition.labelAlignV);
+}
+
+void CMainButton::CreateOverlay(eOverlay kind, SSpriteInfo* cell, float x, float y)
+{
+    CSprite*& overlay = kind == OVERLAY_LOCK ? m_lockOverlay : m_badgeOverlay;
+    overlay = AddSprite(cell, x, y);
+    overlay->SetVisible(false);
+}
+
+void CMainButton::ShowOverlay(eOverlay kind, bool visible)
+{
+    CSprite* const overlay = kind == OVERLAY_LOCK ? m_lockOverlay : m_badgeOverlay;
+    if (!overlay)
+        return;
+    overlay->SetVisible(visible);
+    if (kind == OVERLAY_LOCK)
+        SetDimmed(visible);
+}
+
+void CMainButton::SetEnabled(bool enabled)
+{
+    m_enabled = enabled;
+    SetDimmed(!enabled);
+}
+
+void CMainButton::SetDimmed(bool dimmed)
+{
+    SetAlpha(dimmed ? 0.5f : 1.0f);
+    if (m_icon)
+        m_icon->SetAlpha(dimmed ? 0.3f : 1.0f);
+}
+
+CSprite* CMainButton::AddSprite(SSpriteInfo* cell, float x, float y)
+{
+    CSprite* const sprite = new CSprite(cell, false, x, y);
+    AddChild(sprite);
+    return sprite;
+}
+
+CTextObject* CMainButton::AddLabel(const std::shared_ptr<CFont>& font, const std::string& text, float x, float y,
+                                   const CRGBA& colour)
+{
+    CTextObject* const label = new CTextObject({x, y}, font, text);
+    label->SetColour(colour);
+    AddChild(label);
+    return label;
+}
+
+void CMainButton::SetLabelText(const std::string& text)
+{
+    if (m_label)
+        m_label->SetText(text);
+}

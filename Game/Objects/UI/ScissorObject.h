@@ -1,0 +1,17 @@
+#pragma once
+
+#include "Framework/Graphics/Objects/BasePositionableObject.h"
+
+namespace PWAR
+{
+
+// Clips its children to its own scaled size. Its vertical alignment says which edge lies at its position.
+class CScissorObject : public CBasePositionableObject
+{
+public:
+    void Draw(bool drawChildren) override;
+
+    bool clipEnabled = true;
+};
+
+} // namespace PWAR
