@@ -268,6 +268,10 @@ bool StartVideo()
     {
         return false;
     }
+    if (!named && !std::getenv("WAYLAND_DISPLAY"))
+    {
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11"); // else a display that does not answer has the others complain too
+    }
     setenv("SDL_VIDEO_X11_WMCLASS", "PWARWIN", 0);
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");

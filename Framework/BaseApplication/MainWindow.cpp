@@ -166,7 +166,6 @@ void CMainWindow::Close()
 
 void CMainWindow::RunFrame(CApp& app)
 {
-    m_frameStart = GetHighResolutionTime();
     CApp::PreFrame();
     HandOutEvents(app);
     SettleDrag();
@@ -180,10 +179,11 @@ void CMainWindow::RunFrame(CApp& app)
 
 void CMainWindow::SleepRestOfFrame()
 {
-    const double rest = c_frameLength - (GetHighResolutionTime() - m_frameStart);
-    if (rest > 0.0)
+    const double now = GetHighResolutionTime();
+    m_nextFrame = std::max(m_nextFrame + c_frameLength, now);
+    if (m_nextFrame > now)
     {
-        SleepSeconds(rest);
+        SleepSeconds(m_nextFrame - now);
     }
 }
 

@@ -45,7 +45,8 @@ public:
     // One frame of the application: its first meeting with the render thread, the window's events, its update and its
     // second meeting.
     void RunFrame(CApp& app);
-    // Sleeps until 1/60 s after the last RunFrame began.
+    // Sleeps until 1/60 s after the frame should have begun, so that what one sleep takes too long the next gives back.
+    // A frame that took longer is followed at once, and time counts from there.
     void SleepRestOfFrame();
 
     // False once the player or the application asked to quit.
@@ -89,7 +90,7 @@ private:
     bool m_pointerChanged = false;        // in this frame
     bool m_running = false;
     bool m_fresh = false; // opened, and no frame has run yet
-    double m_frameStart = 0.0;
+    double m_nextFrame = 0.0; // when it begins
 
     // A drag of the window or its edge, told from single steps by the desktop by the number of its events.
     Rect m_settled; // the client area before it
