@@ -1,19 +1,13 @@
-# Lays out build/<preset>/run/, where the program starts: everything packed in one archive, the sounds loose beside it.
+# Lays out build/<preset>/run/, where the program starts: everything packed in one archive, the sounds loose beside it
+# (Sounds.cmake).
 # What a file is made from decides whether it is made again.
 set(run_folder ${CMAKE_BINARY_DIR}/run)
 set(packed_files "") # "<name in the archive>|<path>"
-set(loose_files "")  # made in the run folder
 
 file(GLOB_RECURSE assets CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} Assets/*)
 foreach(asset IN LISTS assets)
-  if(asset MATCHES "^Assets/Audio/")
-    add_custom_command(OUTPUT ${run_folder}/${asset} DEPENDS ${CMAKE_SOURCE_DIR}/${asset} VERBATIM
-      COMMAND ${CMAKE_COMMAND} -E copy ${CMAKE_SOURCE_DIR}/${asset} ${run_folder}/${asset})
-    list(APPEND loose_files ${run_folder}/${asset})
-  else()
-    string(REGEX REPLACE "^Assets/AssetBundles/" "AssetBundles/" name ${asset}) # the program looks for it there
-    list(APPEND packed_files "${name}|${CMAKE_SOURCE_DIR}/${asset}")
-  endif()
+  string(REGEX REPLACE "^Assets/AssetBundles/" "AssetBundles/" name ${asset}) # the program looks for it there
+  list(APPEND packed_files "${name}|${CMAKE_SOURCE_DIR}/${asset}")
 endforeach()
 
 # What Pictures.cmake draws is packed too.
@@ -32,5 +26,5 @@ add_custom_command(OUTPUT ${run_folder}/Assets/PWAR.jet VERBATIM
   COMMAND ${CMAKE_COMMAND} -E make_directory ${run_folder}/Assets
   COMMAND AssetPacker archive ${run_folder}/Assets/PWAR.jet ${CMAKE_BINARY_DIR}/generated/packed_files.txt)
 
-add_custom_target(assets ALL DEPENDS ${run_folder}/Assets/PWAR.jet ${loose_files})
+add_custom_target(assets ALL DEPENDS ${run_folder}/Assets/PWAR.jet ${sounds})
 add_dependencies(assets pictures)

@@ -1,4 +1,5 @@
 #include "Tools/AssetPacker/ArchiveCommand.h"
+#include "Tools/AssetPacker/BankCommand.h"
 #include "Tools/AssetPacker/Sheets.h"
 
 #include <cstdint>
@@ -43,6 +44,10 @@ const SCommand c_commands[] = {
     {"check", "ART SOURCES...", "fails when code uses a cell that nobody drew", 2, SIZE_MAX, CheckCells},
     {"archive", "ARCHIVE LIST", "packs the files of a list, whose lines read <name in the archive>|<path>", 2, 2,
      [](const Arguments& arguments) { PackArchive(arguments[0], arguments[1]); }},
+    {"bank", "BANK WAV...", "packs tunes into a wave bank, each under its file's name", 2, SIZE_MAX,
+     [](const Arguments& arguments) {
+         PackBank(arguments[0], {arguments.begin() + 1, arguments.end()});
+     }},
 };
 
 int PrintUsage()
