@@ -66,6 +66,8 @@ public:
     {
         {
             std::lock_guard lock(m_lock);
+            if (m_started)
+                return; // what was submitted meanwhile is with the mixer
             m_started = true;
         }
         Mixer::Get().Add(this);
@@ -227,9 +229,14 @@ void Mixer::Fill(float* output, int frames)
         voice->MixInto(output, frames);
     for (int i = 0; i < 2 * frames; ++i)
         output[i] = std::clamp(output[i], -1.0f, 1.0f);
+    // The game waits for the lock: under it, only those that seem to have ended are asked again.
+    std::erase_if(m_passVoices, [](const MixedVoice* voice) { return voice->CanPlay(); });
     {
         std::lock_guard lock(m_lock);
-        std::erase_if(m_voices, [](MixedVoice* voice) { return !(voice->listed = voice->CanPlay()); });
+        for (MixedVoice* voice : m_passVoices)
+            voice->listed = voice->CanPlay();
+        if (!m_passVoices.empty())
+            std::erase_if(m_voices, [](const MixedVoice* voice) { return !voice->listed; });
         m_inPass = false;
     }
     m_passEnded.notify_all();

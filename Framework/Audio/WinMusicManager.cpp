@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cerrno>
 #include <condition_variable>
 #include <cstdio>
 #include <mutex>
@@ -103,6 +104,8 @@ struct WinMusicManager::StreamingVoiceContext : VoiceListener
                 again = StreamOnce(file, *ring) && loop;
             std::fclose(file);
         }
+        else
+            QZLog("Failed to open wavebank for async (%#X)", errno);
         voice->Stop();
         voice->Flush();
         {
