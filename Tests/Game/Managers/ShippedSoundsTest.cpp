@@ -5,6 +5,7 @@
 #include "Framework/IO/WinFileIO.h"
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Tests/Support/BuildPaths.h"
 #include "Tests/Support/LogCapture.h"
 #include "Tests/Support/SoundRecorder.h"
 
@@ -40,8 +41,8 @@ int LoudestSample(const CWaveFile& sound, size_t firstByte)
 TEST(ShippedSounds, EveryEffectOfTheCodeHasOne)
 {
     std::filesystem::create_directory("Assets");
-    std::filesystem::create_directory_symlink(PWAR_SOURCE_DIR "/Assets/JSON", "Assets/JSON");
-    std::filesystem::create_directory_symlink(PWAR_BUILD_DIR "/run/Assets/Audio", "Assets/Audio");
+    std::filesystem::create_directory_symlink(GetSourceFolder() + "/Assets/JSON", "Assets/JSON");
+    std::filesystem::create_directory_symlink(GetBuildFolder() + "/run/Assets/Audio", "Assets/Audio");
     CSoundRecorder recorder;
     CCountingSounds sounds;
     ASSERT_TRUE(sounds.Load());
@@ -67,7 +68,7 @@ TEST(ShippedSounds, EveryEffectOfTheCodeHasOne)
 // Room for others to sound at the same time, no resampling while the game runs, no click at the end.
 TEST(ShippedSounds, AreMixedToPlayTogether)
 {
-    for (const char* const folder : {PWAR_BUILD_DIR "/run/Assets/Audio", PWAR_BUILD_DIR "/tunes"})
+    for (const std::string& folder : {GetBuildFolder() + "/run/Assets/Audio", GetBuildFolder() + "/tunes"})
         for (const auto& file : std::filesystem::directory_iterator(folder))
         {
             if (file.path().extension() != ".wav")
@@ -81,6 +82,6 @@ TEST(ShippedSounds, AreMixedToPlayTogether)
         }
 
     CWaveBankReader bank;
-    ASSERT_EQ(bank.Open(PWAR_BUILD_DIR "/run/Assets/Audio/WaveBank.xwb"), 0);
+    ASSERT_EQ(bank.Open(GetBuildFolder() + "/run/Assets/Audio/WaveBank.xwb"), 0);
     EXPECT_TRUE(bank.HasEntry("main"));
 }
