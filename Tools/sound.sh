@@ -31,7 +31,7 @@ render_tune()
     fi
     fluidsynth -q -n -i -f /dev/null -r $rate -g 0.6 -o synth.reverb.room-size=0.5 -F "$folder/tune.wav" \
         /usr/share/sounds/sf3/MuseScore_General_Lite.sf3 "$folder/tune.mid"
-    sox -D "$folder/tune.wav" "$wav" treble 3 compand 0.003,0.2 6:-60,-60,-24,-24,-4,-14 3
+    sox -D "$folder/tune.wav" "$wav" trim 0 -1 treble 3 compand 0.003,0.2 6:-60,-60,-24,-24,-4,-14 3
 }
 
 case $recipe in
