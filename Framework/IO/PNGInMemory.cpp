@@ -40,23 +40,3 @@ SFileIOResult PNG_In_Memory::ReadBytesWithResult(uint8_t*, uint64_t)
 {
     return {};
 }
-
-bool PNG_In_Memory::WriteString(const std::string&, eWriteSyncBehaviour)
-{
-    return false;
-}
-
-SFileIOResult PNG_In_Memory::WriteBytesWithResult(const std::string&, eWriteSyncBehaviour)
-{
-    return {};
-}
-
-uint64_t PNG_In_Memory::WriteBytes(const uint8_t*, uint64_t, eWriteSyncBehaviour)
-{
-    return 0;
-}
-
-SFileIOResult PNG_In_Memory::WriteBytesWithResult(const uint8_t*, uint64_t, eWriteSyncBehaviour)
-{
-    return {};
-}

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "Framework/IO/File.h"
+#include "Framework/IO/ReadOnlyFile.h"
 
 // A block of memory that the PNG reader takes for a file. The block stays its creator's. Only Seek and ReadBytes work.
-class PNG_In_Memory : public IFile
+class PNG_In_Memory : public CReadOnlyFile
 {
 public:
     PNG_In_Memory(const uint8_t* data, uint64_t length);
@@ -20,10 +20,6 @@ public:
     bool ReadString(std::string& content) override;
     SFileIOResult ReadBytesWithResult(std::string& content) override;
     SFileIOResult ReadBytesWithResult(uint8_t* buffer, uint64_t count) override;
-    bool WriteString(const std::string& content, eWriteSyncBehaviour sync) override;
-    SFileIOResult WriteBytesWithResult(const std::string& content, eWriteSyncBehaviour sync) override;
-    uint64_t WriteBytes(const uint8_t* buffer, uint64_t count, eWriteSyncBehaviour sync) override;
-    SFileIOResult WriteBytesWithResult(const uint8_t* buffer, uint64_t count, eWriteSyncBehaviour sync) override;
 
 private:
     const uint8_t* m_data;

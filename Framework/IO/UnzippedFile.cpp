@@ -50,23 +50,3 @@ SFileIOResult CUnzippedFile::ReadBytesWithResult(uint8_t* buffer, uint64_t count
     const uint64_t copied = ReadBytes(buffer, count);
     return {copied == count ? SFileIOResult::Success : SFileIOResult::Failed, copied, count, ""};
 }
-
-bool CUnzippedFile::WriteString(const std::string&, eWriteSyncBehaviour)
-{
-    return false;
-}
-
-SFileIOResult CUnzippedFile::WriteBytesWithResult(const std::string&, eWriteSyncBehaviour)
-{
-    return {};
-}
-
-uint64_t CUnzippedFile::WriteBytes(const uint8_t*, uint64_t, eWriteSyncBehaviour)
-{
-    return 0;
-}
-
-SFileIOResult CUnzippedFile::WriteBytesWithResult(const uint8_t*, uint64_t, eWriteSyncBehaviour)
-{
-    return {};
-}

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "Framework/IO/File.h"
+#include "Framework/IO/ReadOnlyFile.h"
 
 #include <memory>
 
 // An entry unpacked from an archive: read only, and independent of the archive.
-class CUnzippedFile : public IFile
+class CUnzippedFile : public CReadOnlyFile
 {
 public:
     // The block holds the bytes and 4 zero bytes behind them, which the size does not count.
@@ -20,10 +20,6 @@ public:
     SFileIOResult ReadBytesWithResult(std::string& content) override;
     uint64_t ReadBytes(uint8_t* buffer, uint64_t count) override;
     SFileIOResult ReadBytesWithResult(uint8_t* buffer, uint64_t count) override;
-    bool WriteString(const std::string& content, eWriteSyncBehaviour sync) override;
-    SFileIOResult WriteBytesWithResult(const std::string& content, eWriteSyncBehaviour sync) override;
-    uint64_t WriteBytes(const uint8_t* buffer, uint64_t count, eWriteSyncBehaviour sync) override;
-    SFileIOResult WriteBytesWithResult(const uint8_t* buffer, uint64_t count, eWriteSyncBehaviour sync) override;
 
 private:
     std::unique_ptr<uint8_t[]> m_data;
