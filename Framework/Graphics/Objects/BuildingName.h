@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Framework/Graphics/Objects/ExplodedTextObject.h"
+#include "Framework/Math/Transitions/Easing.h"
 
 #include <vector>
 
@@ -29,6 +30,9 @@ public:
     void DeleteLetterPulses();
 
 private:
+    // Replaces a letter's transition by a pop that starts a little later, each by its own chance.
+    void Pop(int& transition, float from, float to, TRANSITION_TYPE type, float delay);
+
     CTransitions* m_transitions;
     std::vector<int> m_scaleTransitions; // one a letter
     std::vector<int> m_pulseTransitions; // one a letter, -1 for none

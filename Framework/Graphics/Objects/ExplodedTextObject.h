@@ -12,11 +12,9 @@ public:
     CExplodedTextObject() = default;
     ~CExplodedTextObject() override;
 
-    void DeleteChildren() override;
     void OnDeleteChildren() override;
     void Draw(bool drawChildren) override;
     void SetAlpha(float alpha) override;
-    void SetColour(const CRGBA& colour, unsigned int firstChar = 0) override;
     void SetSubstringColour(const CRGBA&, const std::string&) override {}
     void SetGradientColours(const CRGBA& colour1, const CRGBA& colour2, unsigned int firstChar = 0) override;
     void RefreshVertices() override;

@@ -12,7 +12,7 @@ class CTextObject;
 class CRuler : public CBasePositionableObject
 {
 public:
-    explicit CRuler(std::shared_ptr<CFont> font);
+    explicit CRuler(const std::shared_ptr<CFont>& font);
     ~CRuler() override;
 
     // Measures the rectangle from the ruler's position to (width, height); both may be negative.
@@ -27,7 +27,6 @@ public:
 private:
     void AddLine(CVec2 from, CVec2 to);
 
-    std::shared_ptr<CFont> m_font;
     CDebugLines* m_lines; // these three are children
     CTextObject* m_widthLabel;
     CTextObject* m_heightLabel;

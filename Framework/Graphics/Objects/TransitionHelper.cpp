@@ -3,9 +3,12 @@
 #include "Framework/Events/EventManager.h"
 #include "Framework/Graphics/Objects/AnimationSystem.h"
 #include "Framework/Graphics/Objects/CompoundSprite.h"
+#include "Framework/Graphics/Objects/TextObject.h"
 #include "Framework/Math/Transitions/Transitions.h"
 #include "Framework/Utilities/Logger.h"
+#include "Framework/Utilities/StringHelper.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace
@@ -41,6 +44,28 @@ void ApplyToSprite(const STransitionCell& cell, CSprite& sprite, float value, co
         sprite.SetAlphaRecursive(value);
     else if (cell.content == CONTENT_ALPHA)
         sprite.SetAlpha(value);
+}
+
+std::string FirstLetters(const std::string& text, float share)
+{
+    const int count = static_cast<int>(StringHelper::UTF8Length(text) * share);
+    return StringHelper::UTF8Substring(text, 0, std::max(count, 0));
+}
+
+void ApplyToText(const STransitionCell& cell, CTextObject& text, float value, const TransitionVector& vector)
+{
+    const int number = static_cast<int>(value);
+    switch (cell.content)
+    {
+    case CONTENT_TEXT_ALPHA: text.SetAlpha(value); break;
+    case CONTENT_TEXT_COLOUR: text.SetColour(CRGBA::FromFloats(vector[0], vector[1], vector[2], vector[3])); break;
+    case CONTENT_TEXT_NUMBER: text.SetText(StringHelper::Format(cell.text, number)); break;
+    case CONTENT_TEXT_TIME:
+        text.SetText(StringHelper::Format(cell.text, StringHelper::Format("%02d", number / 60),
+                                          StringHelper::Format("%02d", number % 60)));
+        break;
+    default: text.SetText(FirstLetters(cell.text, value));
+    }
 }
 
 void ApplyToNode(const STransitionCell& cell, CBasePositionableObject& node, float value,
@@ -86,6 +111,15 @@ void ApplyCell(const STransitionCell& cell, float value, const TransitionVector&
     case CONTENT_ANGLE:
         if (CBasePositionableObject* const node = GetNode(cell))
             ApplyToNode(cell, *node, value, vector);
+        break;
+    case CONTENT_TYPE_TEXT:
+    case CONTENT_TEXT_ALPHA:
+    case CONTENT_TEXT_COLOUR:
+    case CONTENT_RETYPE_TEXT:
+    case CONTENT_TEXT_NUMBER:
+    case CONTENT_TEXT_TIME:
+        if (CTextObject* const text = GetNodeAs<CTextObject>(cell))
+            ApplyToText(cell, *text, value, vector);
         break;
     case CONTENT_VERTEX_ALPHA:
     case CONTENT_VERTEX_COLOUR:
@@ -326,6 +360,8 @@ void SetTreeAlpha(CBasePositionableObject* object, float alpha)
         return;
     if (auto* const sprite = dynamic_cast<CSprite*>(object))
         sprite->SetAlpha(alpha);
+    else if (auto* const text = dynamic_cast<CTextObject*>(object))
+        text->SetAlpha(alpha);
     for (CBasePositionableObject* const child : object->GetChildren())
         SetTreeAlpha(child, alpha);
 }

@@ -2,9 +2,11 @@
 #include "Framework/Events/Observer.h"
 #include "Framework/Graphics/Management/SpriteInfo.h"
 #include "Framework/Graphics/Objects/Sprite.h"
+#include "Framework/Graphics/Objects/TextObject.h"
 #include "Framework/Graphics/Objects/TransitionHelper.h"
 #include "Framework/Math/Transitions/Transitions.h"
 #include "Tests/Support/LogCapture.h"
+#include "Tests/Support/TestFont.h"
 
 #include <gtest/gtest.h>
 
@@ -122,6 +124,44 @@ TEST_F(CTransitionHelperTest, EachContentFromStartToEnd)
     EXPECT_EQ(moving.GetXY(), CVec2(30, 60));
     EXPECT_TRUE(shown.IsVisible());
     EXPECT_FALSE(hidden.IsVisible());
+}
+
+TEST_F(CTransitionHelperTest, TextsAreTypedAndCount)
+{
+    const CTestFont font;
+    CTextObject text(font, "old");
+    struct SCase
+    {
+        eTransitionContent content;
+        const char* source;
+        float to; // after the half of the time the value is half of it
+        const char *start, *half, *end;
+    };
+    const SCase cases[] = {{CONTENT_TYPE_TEXT, "h\u00e9llo w\u00f6rld", 1, "", "h\u00e9llo", "h\u00e9llo w\u00f6rld"},
+                           {CONTENT_TYPE_TEXT, "hello", -1, "", "", ""}, // as curves that swing back give it
+                           {CONTENT_RETYPE_TEXT, "abcd", 1, "abcd", "ab", "abcd"},
+                           {CONTENT_TEXT_NUMBER, "%d left", 9, "old", "4 left", "9 left"},
+                           {CONTENT_TEXT_TIME, "%s:%s", 250, "old", "02:05", "04:10"}};
+    for (const SCase& c : cases)
+    {
+        SCOPED_TRACE(c.source);
+        text.SetText("old");
+        helper->AddCell(1, c.content, CTrackedPointer<CBasePositionableObject>(&text), c.source, 0, c.to, 1, 0, {}, {},
+                        false, TRANSITION_LINEAR);
+        helper->Start(1, 1);
+        EXPECT_EQ(text.GetText(), c.start);
+        Run(0.5f);
+        EXPECT_EQ(text.GetText(), c.half);
+        Run(1);
+        EXPECT_EQ(text.GetText(), c.end);
+        helper->RemoveGroup(1);
+        ended.clear();
+    }
+
+    CSprite sprite(nullptr, false, 0, 0);
+    sprite.AddChild(&text);
+    SetTreeAlpha(&sprite, 0.5f);
+    EXPECT_EQ(text.GetColour1().a, 127);
 }
 
 TEST_F(CTransitionHelperTest, GroupsRepeatOrGoWhenTheyEnd)
