@@ -39,6 +39,17 @@ struct CSceneRunner::SWorld
     // All of the game, with a scene in place of its first screen.
     class CSceneGame : public CPlimbWarsGame
     {
+    public:
+        void Update() override
+        {
+            if (m_nextScene)
+                screenManager->AddChild(std::move(m_nextScene), nullptr, CBaseScreen::ADD_CLOSE_OTHERS);
+            CPlimbWarsGame::Update();
+        }
+
+        std::unique_ptr<CBaseScreen> m_nextScene; // opened within a frame, as all of the game's own are
+
+    private:
         void OpenFirstScreen() override {}
     };
 
@@ -130,9 +141,10 @@ bool CSceneRunner::Open(std::unique_ptr<CBaseScreen> scene)
 {
     if (!m_world)
         return false;
-    CScreenManager& screens = *GetApp().screenManager;
-    m_scene = screens.AddChild(std::move(scene), nullptr, CBaseScreen::ADD_CLOSE_OTHERS);
+    m_scene = scene.get();
+    m_world->game.m_nextScene = std::move(scene);
     const double start = GetHighResolutionTime();
+    RunFrame();
     while (m_scene && m_scene->GetState() == CBaseScreen::STATE_LOADING)
     {
         if (GetHighResolutionTime() - start > c_longestLoad)

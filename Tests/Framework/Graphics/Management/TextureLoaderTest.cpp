@@ -10,6 +10,7 @@
 #include <chrono>
 #include <ctime>
 #include <filesystem>
+#include <fstream>
 #include <thread>
 
 using testing::ElementsAre;
@@ -61,11 +62,15 @@ void ProcessAll(CTextureLoader& loader)
     }
 }
 
-int CountThreads()
+int CountLoaderThreads()
 {
     int count = 0;
-    for ([[maybe_unused]] const auto& thread : std::filesystem::directory_iterator("/proc/self/task"))
-        ++count;
+    for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task"))
+    {
+        std::string name;
+        std::getline(std::ifstream(thread.path() / "comm"), name);
+        count += name == "Tex Loader";
+    }
     return count;
 }
 
@@ -82,7 +87,6 @@ TEST(TextureLoader, LoadsInOrderOnOneThreadThatSleepsAndEnds)
     CTextureLoader loader(fileIO);
     CEventRecorder recorder(loader);
     WriteTestFile("a.png", EncodePng(MakeGradient(16, 16, 4)));
-    const int threadsBefore = CountThreads();
 
     std::vector<std::unique_ptr<CTexture>> textures;
     std::vector<SHeard> expected;
@@ -93,7 +97,6 @@ TEST(TextureLoader, LoadsInOrderOnOneThreadThatSleepsAndEnds)
         loader.EnqueueAndStart(textures.back().get());
     }
     expected.push_back({eTextureLoaderEvent::QueueEmpty, ""});
-    EXPECT_EQ(CountThreads(), threadsBefore + 1);
 
     // Nobody takes the first texture away: the thread waits without using the processor.
     while (textures[0]->state != eTextureState::Decoded)
@@ -102,9 +105,10 @@ TEST(TextureLoader, LoadsInOrderOnOneThreadThatSleepsAndEnds)
     std::this_thread::sleep_for(200ms);
     EXPECT_LT(ProcessorSeconds() - before, 0.05);
     EXPECT_EQ(textures[1]->state, eTextureState::Queued);
+    EXPECT_EQ(CountLoaderThreads(), 1);
 
     ProcessAll(loader);
-    while (CountThreads() > threadsBefore)
+    while (CountLoaderThreads() > 0)
         std::this_thread::sleep_for(1ms);
     EXPECT_EQ(recorder.m_heard, expected);
 
