@@ -1,6 +1,6 @@
 #include "Tools/AssetPacker/Sheets.h"
 
-#include "Tools/AssetPacker/Picture.h"
+#include "Tools/AssetPacker/Packing.h"
 
 #include <algorithm>
 #include <fstream>
@@ -13,19 +13,13 @@ namespace fs = std::filesystem;
 namespace
 {
 
-constexpr int c_border = 2; // pixels of spread colour around each cell
-constexpr int c_largestSide = 4096;
-
-struct SCell
+struct SCell : SPackedPicture // what is left after trimming
 {
     std::string name;
-    SPicture picture; // what is left after trimming
-    int frameWidth;   // the whole cell ...
+    int frameWidth; // the whole cell ...
     int frameHeight;
     int offsetX; // ... and where the rest lies in it
     int offsetY;
-    int x = 0;
-    int y = 0;
 };
 
 SCell TrimCell(std::string name, const SPicture& whole)
@@ -45,70 +39,10 @@ SCell TrimCell(std::string name, const SPicture& whole)
     }
     if (right == 0)
         throw std::runtime_error("cell " + name + " is empty");
-    SCell cell{std::move(name), SPicture(right - left, bottom - top), whole.width, whole.height, left, top};
+    SCell cell{{SPicture(right - left, bottom - top)}, std::move(name), whole.width, whole.height, left, top};
     for (int y = top; y < bottom; ++y)
         std::copy_n(&whole.At(left, y), right - left, &cell.picture.At(0, y - top));
     return cell;
-}
-
-// Lays the cells, tallest first, in rows of the given width; returns the height that takes.
-int LayInRows(std::vector<SCell>& cells, int width)
-{
-    int x = 0;
-    int y = 0;
-    int rowHeight = 0;
-    for (SCell& cell : cells)
-    {
-        const int cellWidth = cell.picture.width + 2 * c_border;
-        if (x + cellWidth > width)
-        {
-            x = 0;
-            y += rowHeight;
-            rowHeight = 0;
-        }
-        cell.x = x + c_border;
-        cell.y = y + c_border;
-        x += cellWidth;
-        rowHeight = std::max(rowHeight, cell.picture.height + 2 * c_border);
-    }
-    return y + rowHeight;
-}
-
-int UpToFour(int side)
-{
-    return (side + 3) / 4 * 4;
-}
-
-SPicture PackCells(std::vector<SCell>& cells, const std::string& sheet)
-{
-    std::stable_sort(cells.begin(), cells.end(),
-                     [](const SCell& a, const SCell& b) { return a.picture.height > b.picture.height; });
-    int widest = 0;
-    for (const SCell& cell : cells)
-        widest = std::max(widest, cell.picture.width + 2 * c_border);
-    int bestWidth = 0;
-    int bestHeight = c_largestSide + 1;
-    for (int width = UpToFour(widest); width <= c_largestSide; width += 64)
-    {
-        const int height = UpToFour(LayInRows(cells, width));
-        const auto size = [](int w, int h)
-        { return static_cast<int64_t>(w) * h + static_cast<int64_t>(w - h) * (w - h) / 4; };
-        if (height <= c_largestSide && (bestWidth == 0 || size(width, height) < size(bestWidth, bestHeight)))
-        {
-            bestWidth = width;
-            bestHeight = height;
-        }
-    }
-    if (bestWidth == 0)
-        throw std::runtime_error("sheet " + sheet + " does not fit into " + std::to_string(c_largestSide) +
-                                 " pixels: give some of its cells a sheet of their own");
-    LayInRows(cells, bestWidth);
-    SPicture picture(bestWidth, bestHeight);
-    for (const SCell& cell : cells)
-        for (int y = 0; y < cell.picture.height; ++y)
-            std::copy_n(&cell.picture.At(0, y), cell.picture.width, &picture.At(cell.x, cell.y + y));
-    SpreadColours(picture, c_border);
-    return picture;
 }
 
 void WriteSheetXML(const fs::path& file, const std::string& sheet, const std::string& type, const SPicture& picture,
@@ -147,7 +81,10 @@ void PackSheet(const fs::path& cells, const fs::path& textures, const std::strin
         std::vector<SCell> packed;
         for (const fs::path& file : files)
             packed.push_back(TrimCell(file.stem().string(), RenderSVG(file, scale)));
-        const SPicture picture = PackCells(packed, sheet);
+        std::vector<SPackedPicture*> pictures;
+        for (SCell& cell : packed)
+            pictures.push_back(&cell);
+        const SPicture picture = PackPictures(pictures, "sheet " + sheet);
         const fs::path folder = textures / quality;
         fs::create_directories(folder);
         WritePicture(folder / (sheet + "." + type), picture, type);

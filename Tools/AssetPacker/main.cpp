@@ -1,5 +1,6 @@
 #include "Tools/AssetPacker/ArchiveCommand.h"
 #include "Tools/AssetPacker/BankCommand.h"
+#include "Tools/AssetPacker/Fonts.h"
 #include "Tools/AssetPacker/Sheets.h"
 
 #include <cstdint>
@@ -41,6 +42,8 @@ const SCommand c_commands[] = {
      [](const Arguments& arguments) {
          WriteSheetIndex(arguments[0], {arguments.begin() + 1, arguments.end()});
      }},
+    {"fonts", "RECIPES FACE FONTS", "draws the fonts of one page into High and Ultra", 3, 3,
+     [](const Arguments& arguments) { PackFonts(arguments[0], arguments[1], arguments[2]); }},
     {"check", "ART SOURCES...", "fails when code uses a cell that nobody drew", 2, SIZE_MAX, CheckCells},
     {"archive", "ARCHIVE LIST", "packs the files of a list, whose lines read <name in the archive>|<path>", 2, 2,
      [](const Arguments& arguments) { PackArchive(arguments[0], arguments[1]); }},

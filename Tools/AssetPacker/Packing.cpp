@@ -1,0 +1,74 @@
+#include "Tools/AssetPacker/Packing.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <stdexcept>
+
+namespace
+{
+
+constexpr int c_border = 2; // pixels of spread colour around each picture
+constexpr int c_largestSide = 4096;
+
+// Lays the pictures in rows of the given width; returns the height that takes.
+int LayInRows(const std::vector<SPackedPicture*>& pictures, int width)
+{
+    int x = 0;
+    int y = 0;
+    int rowHeight = 0;
+    for (SPackedPicture* const packed : pictures)
+    {
+        const int packedWidth = packed->picture.width + 2 * c_border;
+        if (x + packedWidth > width)
+        {
+            x = 0;
+            y += rowHeight;
+            rowHeight = 0;
+        }
+        packed->x = x + c_border;
+        packed->y = y + c_border;
+        x += packedWidth;
+        rowHeight = std::max(rowHeight, packed->picture.height + 2 * c_border);
+    }
+    return y + rowHeight;
+}
+
+int UpToFour(int side)
+{
+    return (side + 3) / 4 * 4;
+}
+
+} // namespace
+
+SPicture PackPictures(std::vector<SPackedPicture*> pictures, const std::string& image)
+{
+    std::stable_sort(pictures.begin(), pictures.end(),
+                     [](const SPackedPicture* a, const SPackedPicture* b)
+                     { return a->picture.height > b->picture.height; });
+    int widest = 0;
+    for (const SPackedPicture* const packed : pictures)
+        widest = std::max(widest, packed->picture.width + 2 * c_border);
+    int bestWidth = 0;
+    int bestHeight = c_largestSide + 1;
+    for (int width = UpToFour(widest); width <= c_largestSide; width += 64)
+    {
+        const int height = UpToFour(LayInRows(pictures, width));
+        const auto size = [](int w, int h)
+        { return static_cast<int64_t>(w) * h + static_cast<int64_t>(w - h) * (w - h) / 4; };
+        if (height <= c_largestSide && (bestWidth == 0 || size(width, height) < size(bestWidth, bestHeight)))
+        {
+            bestWidth = width;
+            bestHeight = height;
+        }
+    }
+    if (bestWidth == 0)
+        throw std::runtime_error(image + " does not fit into " + std::to_string(c_largestSide) +
+                                 " pixels: put some of its pictures elsewhere");
+    LayInRows(pictures, bestWidth);
+    SPicture whole(bestWidth, bestHeight);
+    for (const SPackedPicture* const packed : pictures)
+        for (int y = 0; y < packed->picture.height; ++y)
+            std::copy_n(&packed->picture.At(0, y), packed->picture.width, &whole.At(packed->x, packed->y + y));
+    SpreadColours(whole, c_border);
+    return whole;
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "Tools/AssetPacker/Picture.h"
+
+#include <string>
+#include <vector>
+
+struct SPackedPicture
+{
+    SPicture picture;
+    int x = 0; // in the image that it is packed into
+    int y = 0;
+};
+
+// Puts all pictures into one image, as small and as square as rows allow, with their colours spread around them. Throws
+// when they need more than the largest texture.
+SPicture PackPictures(std::vector<SPackedPicture*> pictures, const std::string& image);
