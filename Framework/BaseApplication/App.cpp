@@ -21,6 +21,7 @@
 #include "Framework/Loc/Loc.h"
 #include "Framework/Math/Transitions/Transitions.h"
 #include "Framework/OpenGL/GLTextureLoader.h"
+#include "Framework/Utilities/DebugXml.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Json/JSONWrapper.h"
 #include "Framework/Utilities/LocalTimer.h"
@@ -52,6 +53,8 @@ struct CApp::SServices
     WinSoundManager soundManager{&fileIO};
     WinMusicManager musicManager{&fileIO};
     CTransitions transitions;
+    CDebugXml debugXml;
+    PrivateGameInterfaces privateGameInterfaces;
     // These read the game's data, which is there only after InitCore.
     std::unique_ptr<CFontManager> fontManager;
     std::unique_ptr<CLoc> loc;
@@ -109,6 +112,8 @@ void CApp::Init(bool)
     soundManager = &m_services->soundManager;
     musicManager = &m_services->musicManager;
     transitions = &m_services->transitions;
+    debugXml = &m_services->debugXml;
+    privateGameInterfaces = &m_services->privateGameInterfaces;
     m_services->loc = std::make_unique<CLoc>(fileIO);
     loc = m_services->loc.get();
     eventManager = &m_services->eventManager;

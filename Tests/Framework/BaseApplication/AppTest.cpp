@@ -127,7 +127,7 @@ TEST(App, BackgroundAndAdvertisementsStopTheDrawingOnly)
     app.Frame(); // loads
     screen->draws = 0;
 
-    app.screenManager->AdStarted();
+    app.screenManager->OnAdStarted();
     app.Frame();
     EXPECT_EQ(screen->updates, 1);
     EXPECT_EQ(screen->draws, 0);
