@@ -23,7 +23,8 @@
 // each with one of the 8 x 8 cells of an atlas.
 //
 // usage of each: [sprites] [frames] [atlases]
-// With GALLIUM_NOOP=1 and GALLIUM_THREAD=0 nothing is rasterised, and what is left is the cost of handing the frame over.
+// With GALLIUM_NOOP=1 and GALLIUM_THREAD=0 nothing is rasterised, and what is left is the cost of handing the frame
+// over.
 
 constexpr int c_BenchmarkWidth = 1280;
 constexpr int c_BenchmarkHeight = 720;

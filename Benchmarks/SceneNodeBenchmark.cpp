@@ -1,5 +1,5 @@
-// How many sprites a second the scene tree moves, processes and draws: each is a node below one root and gets a new place
-// and angle every frame.
+// How many sprites a second the scene tree moves, processes and draws: each is a node below one root and gets a new
+// place and angle every frame.
 
 #include "Benchmarks/MovingSprites.h"
 #include "Framework/BaseApplication/GameTime.h"

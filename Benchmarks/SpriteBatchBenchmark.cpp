@@ -26,7 +26,8 @@ void DrawSprite(const SMovingSprite& sprite)
     const float left = float(sprite.cell % 8) / 8.0f;
     const float top = float(sprite.cell / 8) / 8.0f;
     const STexturedVertex topLeft{sprite.x - cosine + sine, sprite.y - sine - cosine, sprite.colour, left, top};
-    const STexturedVertex topRight{sprite.x + cosine + sine, sprite.y + sine - cosine, sprite.colour, left + 0.125f, top};
+    const STexturedVertex topRight{sprite.x + cosine + sine, sprite.y + sine - cosine, sprite.colour, left + 0.125f,
+                                   top};
     const STexturedVertex bottomRight{sprite.x + cosine - sine, sprite.y + sine + cosine, sprite.colour, left + 0.125f,
                                       top + 0.125f};
     const STexturedVertex bottomLeft{sprite.x - cosine - sine, sprite.y - sine + cosine, sprite.colour, left,

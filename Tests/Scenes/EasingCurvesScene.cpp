@@ -7,8 +7,8 @@
 namespace
 {
 
-// Six by three plots, in the order of TRANSITION_TYPE: time to the right, the value from the lower line to the upper one.
-// A dot runs along each.
+// Six by three plots, in the order of TRANSITION_TYPE: time to the right, the value from the lower line to the upper
+// one. A dot runs along each.
 class CEasingCurvesScene : public CBaseScreen
 {
 public:

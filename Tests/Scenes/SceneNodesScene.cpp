@@ -1,10 +1,10 @@
+#include "Tests/Scenes/Scene.h"
 #include "Framework/BaseApplication/BaseScreen.h"
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Objects/ColouredQuad.h"
 #include "Framework/Graphics/Objects/ScissorObject.h"
 #include "Framework/Graphics/Objects/Sprite.h"
 #include "Framework/Graphics/Objects/ThickLines.h"
-#include "Tests/Scenes/Scene.h"
 
 #include <cmath>
 #include <numbers>
@@ -12,8 +12,8 @@
 namespace
 {
 
-// Sprites below a parent that is turned by 30 degrees and stretched to twice its width. Each is aligned differently, and
-// red marks stand where its corners must be. Below them a thick line with a bend and a picture that is cut off.
+// Sprites below a parent that is turned by 30 degrees and stretched to twice its width. Each is aligned differently,
+// and red marks stand where its corners must be. Below them a thick line with a bend and a picture that is cut off.
 class CSceneNodesScene : public CBaseScreen
 {
 public:
@@ -99,7 +99,8 @@ private:
     CBasePositionableObject* m_parent = nullptr;
 };
 
-const CSceneEntry s_sceneNodes("SceneNodes", "Aligned sprites below a turned parent, a thick line and a clipped picture",
+const CSceneEntry s_sceneNodes("SceneNodes",
+                               "Aligned sprites below a turned parent, a thick line and a clipped picture",
                                [] { return std::make_unique<CSceneNodesScene>(); });
 
 } // namespace

@@ -47,9 +47,8 @@ void CBasePositionableObject::ProcessTree(const SGameTime& time)
 
 bool CBasePositionableObject::HitTest(CVec2, float)
 {
-    CLogger::GetInstance().Print(__FILE__,
-                                 "bool __thiscall CBasePositionableObject::HitTest(class CVec2,float)", __LINE__,
-                                 "Fallen into blank base HitTest(CVec2, float)");
+    CLogger::GetInstance().Print(__FILE__, "bool __thiscall CBasePositionableObject::HitTest(class CVec2,float)",
+                                 __LINE__, "Fallen into blank base HitTest(CVec2, float)");
     return false;
 }
 
@@ -294,34 +293,98 @@ void CBasePositionableObject::SetWH(float width, float height)
     m_height = height;
     m_halfWidth = width * 0.5f;
     m_halfHeight = height * 0.5f;
+    m_verticesDirty = true;
 }
 
 void CBasePositionableObject::SetWidth(float width)
 {
     m_width = width;
     m_halfWidth = width * 0.5f;
+    m_verticesDirty = true;
 }
 
 void CBasePositionableObject::SetHeight(float height)
 {
     m_height = height;
     m_halfHeight = height * 0.5f;
+    m_verticesDirty = true;
 }
 
 void CBasePositionableObject::SetHorizontalAlignment(SPRITE_ALIGNMENT alignment)
 {
     m_horizontalAlignment = alignment;
+    m_verticesDirty = true;
 }
 
 void CBasePositionableObject::SetVerticalAlignment(SPRITE_ALIGNMENT alignment)
 {
     m_verticalAlignment = alignment;
+    m_verticesDirty = true;
 }
 
 void CBasePositionableObject::SetAlignment(SPRITE_ALIGNMENT horizontal, SPRITE_ALIGNMENT vertical)
 {
     m_horizontalAlignment = horizontal;
     m_verticalAlignment = vertical;
+    m_verticesDirty = true;
+}
+
+void CBasePositionableObject::UpdateAlignmentOffset(const char* function)
+{
+    switch (m_horizontalAlignment)
+    {
+    case SA_CENTRE:
+        m_alignmentOffset.x = 0.0f;
+        break;
+    case SA_LEFT:
+        m_alignmentOffset.x = m_halfWidth;
+        break;
+    case SA_RIGHT:
+        m_alignmentOffset.x = -m_halfWidth;
+        break;
+    case SA_CUSTOM:
+        m_alignmentOffset.x = m_customAlignment.x;
+        break;
+    default:
+        CLogger::GetInstance().Print(__FILE__, function, __LINE__, "Unhandled case in horizontal sprite alignment.");
+    }
+    switch (m_verticalAlignment)
+    {
+    case SA_CENTRE:
+        m_alignmentOffset.y = 0.0f;
+        break;
+    case SA_TOP:
+        m_alignmentOffset.y = m_halfHeight;
+        break;
+    case SA_BOTTOM:
+        m_alignmentOffset.y = -m_halfHeight;
+        break;
+    case SA_CUSTOM:
+        m_alignmentOffset.y = m_customAlignment.y;
+        break;
+    default:
+        CLogger::GetInstance().Print(__FILE__, function, __LINE__, "Unhandled case in vertical sprite alignment.");
+    }
+}
+
+float CBasePositionableObject::GetLeft() const
+{
+    return m_position.x + m_alignmentOffset.x * m_scale.x - m_halfWidth * std::abs(m_scale.x);
+}
+
+float CBasePositionableObject::GetTop() const
+{
+    return m_position.y + m_alignmentOffset.y * m_scale.y - m_halfHeight * std::abs(m_scale.y);
+}
+
+float CBasePositionableObject::GetRight() const
+{
+    return m_position.x + m_alignmentOffset.x * m_scale.x + m_halfWidth * std::abs(m_scale.x);
+}
+
+float CBasePositionableObject::GetBottom() const
+{
+    return m_position.y + m_alignmentOffset.y * m_scale.y + m_halfHeight * std::abs(m_scale.y);
 }
 
 // The matrix. Nodes only ever use its two-dimensional part: the rest stays that of the identity.

@@ -73,6 +73,7 @@ public:
     virtual void SetScaleY(float y);
     virtual void SetAngle(float degrees);
 
+    // Vertices follow with the next draw.
     virtual void SetWH(float width, float height);
     virtual void SetWidth(float width);
     virtual void SetHeight(float height);
@@ -138,6 +139,14 @@ public:
     const CVec2& GetCustomAlignment() const { return m_customAlignment; }
     // Takes effect with the next change of size or alignment.
     void SetCustomAlignment(CVec2 offset) { m_customAlignment = offset; }
+
+    // The edges as last drawn, in the parent's coordinates, without the angle.
+    virtual float GetLeft() const;
+    virtual float GetTop() const;
+    virtual float GetRight() const;
+    virtual float GetBottom() const;
+    CVec2 GetTopLeft() const { return {GetLeft(), GetTop()}; }
+    CVec2 GetBottomRight() const { return {GetRight(), GetBottom()}; }
 
     // The sum of the positions up the tree, without angles and scales.
     CVec2 GetAbsolutePosition() const;
@@ -214,6 +223,9 @@ public:
 
 protected:
     void SetObjectType(eBaseObjectType type) { m_objectType = type; }
+    // Moves the middle of the quad as the alignments say. The function is named in the log when one of them makes no
+    // sense; that axis then stays as it was.
+    void UpdateAlignmentOffset(const char* function);
 
     CMatrix4 m_matrix;
     CVec2 m_position; // relative to the parent
@@ -223,11 +235,13 @@ protected:
     bool m_visible = true;
     bool m_transformDirty = true;
     bool m_keepDirty = false;
-    float m_width = 0.0f; // unscaled
+    bool m_verticesDirty = false; // of a node that has any
+    float m_width = 0.0f;         // unscaled
     float m_height = 0.0f;
     float m_halfWidth = 0.0f;
     float m_halfHeight = 0.0f;
     CVec2 m_customAlignment;
+    CVec2 m_alignmentOffset; // from the position to the middle of the quad
     SPRITE_ALIGNMENT m_horizontalAlignment = SA_CENTRE;
     SPRITE_ALIGNMENT m_verticalAlignment = SA_CENTRE;
 

@@ -13,20 +13,6 @@ public:
 
     // The point is in the parent's coordinates; scale and angle don't count.
     bool HitTest(CVec2 point, float scale) override;
-    void SetWH(float width, float height) override;
-    void SetWidth(float width) override;
-    void SetHeight(float height) override;
-    void SetHorizontalAlignment(SPRITE_ALIGNMENT alignment) override;
-    void SetVerticalAlignment(SPRITE_ALIGNMENT alignment) override;
-    void SetAlignment(SPRITE_ALIGNMENT horizontal, SPRITE_ALIGNMENT vertical) override;
-
-    // The edges in the parent's coordinates, without the angle.
-    virtual float GetLeft() const;
-    virtual float GetTop() const;
-    virtual float GetRight() const;
-    virtual float GetBottom() const;
-    virtual CVec2 GetTopLeft() const { return {GetLeft(), GetTop()}; }
-    virtual CVec2 GetBottomRight() const { return {GetRight(), GetBottom()}; }
 
     // Builds the quad from size and alignment. SA_CUSTOM puts its top left corner at the custom offset.
     void SetVerts();
@@ -35,6 +21,4 @@ public:
 
 protected:
     std::array<SColouredVertex, 6> m_vertices{};
-    CVec2 m_alignmentOffset;
-    bool m_verticesDirty = false;
 };

@@ -13,20 +13,7 @@ public:
     CRenderableTextureObject();
 
     bool HitTest(CVec2 point, float scale) override;
-    void SetWH(float width, float height) override;
-    void SetWidth(float width) override;
-    void SetHeight(float height) override;
-    void SetHorizontalAlignment(SPRITE_ALIGNMENT alignment) override;
-    void SetVerticalAlignment(SPRITE_ALIGNMENT alignment) override;
-    void SetAlignment(SPRITE_ALIGNMENT horizontal, SPRITE_ALIGNMENT vertical) override;
 
-    // The edges in the parent's coordinates, without the angle.
-    virtual float GetLeft() const;
-    virtual float GetTop() const;
-    virtual float GetRight() const;
-    virtual float GetBottom() const;
-    virtual CVec2 GetTopLeft() const { return {GetLeft(), GetTop()}; }
-    virtual CVec2 GetBottomRight() const { return {GetRight(), GetBottom()}; }
     // The number that the shader's name hashes to.
     virtual void SetShader(uint32_t id) { m_shaderId = id; }
     virtual void SetTexture(CTexture* texture) { m_texture = texture; }
@@ -44,13 +31,10 @@ public:
     void AdoptVertices(std::vector<STexturedVertex> vertices) { m_vertices = std::move(vertices); }
 
 protected:
-    void UpdateAlignmentOffset();
     // Moves every vertex by the alignment, and the vertices count as up to date.
     void SetVerts();
 
     std::vector<STexturedVertex> m_vertices; // aligned, in the node's own coordinates
-    CVec2 m_alignmentOffset;
-    CTexture* m_texture = nullptr; // the texture manager's
+    CTexture* m_texture = nullptr;           // the texture manager's
     uint32_t m_shaderId;
-    bool m_verticesDirty = false;
 };

@@ -204,7 +204,7 @@ void CTextObject::RefreshVertices()
         largest = {std::max(largest.x, vertex.x), std::max(largest.y, vertex.y)};
     }
     CBasePositionableObject::SetWH(largest.x - smallest.x, largest.y - smallest.y);
-    UpdateAlignmentOffset();
+    UpdateAlignmentOffset(__PRETTY_FUNCTION__);
 }
 
 void CTextObject::ScaleToFitWidth(float maxWidth, float minScale)

@@ -57,14 +57,21 @@ void ApplyToText(const STransitionCell& cell, CTextObject& text, float value, co
     const int number = static_cast<int>(value);
     switch (cell.content)
     {
-    case CONTENT_TEXT_ALPHA: text.SetAlpha(value); break;
-    case CONTENT_TEXT_COLOUR: text.SetColour(CRGBA::FromFloats(vector[0], vector[1], vector[2], vector[3])); break;
-    case CONTENT_TEXT_NUMBER: text.SetText(StringHelper::Format(cell.text, number)); break;
+    case CONTENT_TEXT_ALPHA:
+        text.SetAlpha(value);
+        break;
+    case CONTENT_TEXT_COLOUR:
+        text.SetColour(CRGBA::FromFloats(vector[0], vector[1], vector[2], vector[3]));
+        break;
+    case CONTENT_TEXT_NUMBER:
+        text.SetText(StringHelper::Format(cell.text, number));
+        break;
     case CONTENT_TEXT_TIME:
         text.SetText(StringHelper::Format(cell.text, StringHelper::Format("%02d", number / 60),
                                           StringHelper::Format("%02d", number % 60)));
         break;
-    default: text.SetText(FirstLetters(cell.text, value));
+    default:
+        text.SetText(FirstLetters(cell.text, value));
     }
 }
 
@@ -73,10 +80,17 @@ void ApplyToNode(const STransitionCell& cell, CBasePositionableObject& node, flo
 {
     switch (cell.content)
     {
-    case CONTENT_QUAD_SIZE: node.SetWH(vector[0], vector[1]); break;
-    case CONTENT_POSITION: node.SetXY(vector[0], vector[1]); break;
-    case CONTENT_SCALE: node.SetScale(vector[0], vector[1]); break;
-    default: node.SetAngle(value);
+    case CONTENT_QUAD_SIZE:
+        node.SetWH(vector[0], vector[1]);
+        break;
+    case CONTENT_POSITION:
+        node.SetXY(vector[0], vector[1]);
+        break;
+    case CONTENT_SCALE:
+        node.SetScale(vector[0], vector[1]);
+        break;
+    default:
+        node.SetAngle(value);
     }
 }
 
@@ -98,7 +112,8 @@ void ApplyCell(const STransitionCell& cell, float value, const TransitionVector&
     case CONTENT_NOTHING:
     case CONTENT_ANIMATION:
     case CONTENT_SHOW:
-    case CONTENT_HIDE: break;
+    case CONTENT_HIDE:
+        break;
     case CONTENT_ALPHA:
     case CONTENT_SPRITE_SCALE:
     case CONTENT_SPRITE_SIZE:
@@ -135,7 +150,8 @@ void ApplyCell(const STransitionCell& cell, float value, const TransitionVector&
         if (const auto* const turn = std::get_if<std::function<void(int)>>(&cell.target))
             (*turn)(cell.content == CONTENT_SWITCH_ON ? 1 : 0);
         break;
-    default: QZLog("Unhandled content type: %d.", cell.content);
+    default:
+        QZLog("Unhandled content type: %d.", cell.content);
     }
 }
 

@@ -6,8 +6,8 @@
 
 void STransition::AddSegment(float from, float to, float duration, TRANSITION_TYPE type)
 {
-    segments.push_back({from, from, to, 0.0f, duration, type, STransitionSegment::RUNNING,
-                        GetTransitionFunctionFromType(type)});
+    segments.push_back(
+        {from, from, to, 0.0f, duration, type, STransitionSegment::RUNNING, GetTransitionFunctionFromType(type)});
     if (segment < 0)
         segment = 0;
 }
@@ -237,8 +237,10 @@ bool CTransitions::IsDelayed(int index) const
         return false;
     switch (transition->delayMode)
     {
-    case STransition::NO_DELAY: return false;
-    case STransition::COUNTS_DOWN: return transition->delay > 0.0f;
+    case STransition::NO_DELAY:
+        return false;
+    case STransition::COUNTS_DOWN:
+        return transition->delay > 0.0f;
     }
     QZLog("ERROR: Unhandled case in CTransitions::IsDelayed().");
     return false;

@@ -1,9 +1,9 @@
+#include "Framework/Graphics/Objects/TransitionHelper.h"
 #include "Framework/BaseApplication/GameTime.h"
 #include "Framework/Events/Observer.h"
 #include "Framework/Graphics/Management/SpriteInfo.h"
 #include "Framework/Graphics/Objects/Sprite.h"
 #include "Framework/Graphics/Objects/TextObject.h"
-#include "Framework/Graphics/Objects/TransitionHelper.h"
 #include "Framework/Math/Transitions/Transitions.h"
 #include "Tests/Support/LogCapture.h"
 #include "Tests/Support/TestFont.h"
@@ -98,7 +98,8 @@ TEST_F(CTransitionHelperTest, EachContentFromStartToEnd)
     AddNode(CONTENT_HIDE, hidden, 0, 0);
     Add(CONTENT_VERTEX_COLOUR, vertices, 0, 1);
     Add(CONTENT_FLOAT, &number, 5, 7);
-    Add(CONTENT_SWITCH_ON, [&](int on) { turned = on; }, 0, 0);
+    Add(
+        CONTENT_SWITCH_ON, [&](int on) { turned = on; }, 0, 0);
     AddNode(CONTENT_ALPHA, moving, 0, 1); // no sprite: left alone
     helper->Start(1, 1);
     EXPECT_EQ(child.GetAlpha(), 0);
@@ -191,7 +192,8 @@ TEST_F(CTransitionHelperTest, AnythingMayDieMeanwhile)
 {
     auto node = std::make_unique<CBasePositionableObject>();
     AddNode(CONTENT_POSITION, *node, 0, 1);
-    Add(CONTENT_SWITCH_OFF, [this](int) { helper->RemoveGroup(1); }, 0, 0);
+    Add(
+        CONTENT_SWITCH_OFF, [this](int) { helper->RemoveGroup(1); }, 0, 0);
     helper->GetGroup(1)->cells[1]->applyAtStart = false;
     helper->Start(1, 1);
     node.reset();
