@@ -60,18 +60,15 @@ std::vector<SFontRecipe> ReadRecipes(const fs::path& file)
             continue;
         std::istringstream words(line);
         SFontRecipe recipe;
-        std::string outline;
         if (!(words >> recipe.name >> recipe.size >> recipe.weight))
             throw std::runtime_error(file.string() + ": no font: " + line);
-        uint32_t colour = 0;
-        if (words >> outline)
+        std::string colour;
+        if (words >> recipe.outline >> colour)
         {
-            recipe.distances = outline == "distance";
-            if (!recipe.distances)
-                recipe.outline = std::stod(outline);
-            words >> std::hex >> colour;
+            recipe.distances = colour == "distances";
+            const unsigned long rgb = recipe.distances ? 0 : std::stoul(colour, nullptr, 16);
+            recipe.outlineColour = {uint8_t(rgb >> 16), uint8_t(rgb >> 8), uint8_t(rgb), 0};
         }
-        recipe.outlineColour = {uint8_t(colour >> 16), uint8_t(colour >> 8), uint8_t(colour), 0};
         recipes.push_back(recipe);
     }
     return recipes;
@@ -189,9 +186,9 @@ std::vector<SKerning> CFace::GetKernings(const std::u32string& characters) const
 }
 
 // Lays the letters over their outline, which is the larger of the two.
-void DrawOutlined(SPicture& picture, const SPixel& colour, const FT_BitmapGlyphRec& outline,
-                  const FT_BitmapGlyphRec& letters)
+SPicture DrawOutlined(const SPixel& colour, const FT_BitmapGlyphRec& outline, const FT_BitmapGlyphRec& letters)
 {
+    SPicture picture(int(outline.bitmap.width), int(outline.bitmap.rows));
     for (int y = 0; y < picture.height; ++y)
     {
         for (int x = 0; x < picture.width; ++x)
@@ -208,6 +205,31 @@ void DrawOutlined(SPicture& picture, const SPixel& colour, const FT_BitmapGlyphR
             picture.At(x, y) = {mix(colour.r), mix(colour.g), mix(colour.b), uint8_t(alpha)};
         }
     }
+    return picture;
+}
+
+SPicture DrawPlain(const FT_BitmapGlyphRec& letters)
+{
+    SPicture picture(int(letters.bitmap.width), int(letters.bitmap.rows));
+    for (int y = 0; y < picture.height; ++y)
+        for (int x = 0; x < picture.width; ++x)
+            picture.At(x, y) = {255, 255, 255, letters.bitmap.buffer[y * letters.bitmap.pitch + x]};
+    return picture;
+}
+
+// Cuts the distances off behind the outline, so that the glyph is as large as one of an outlined font and colours run
+// over both alike. Bolder letters only have their edge further out.
+SPicture DrawDistances(const FT_BitmapGlyphRec& letters, int cut, double weight)
+{
+    const int bolder = int(std::lround(weight * 128.0 / c_distanceRange));
+    SPicture picture(int(letters.bitmap.width) - 2 * cut, int(letters.bitmap.rows) - 2 * cut);
+    for (int y = 0; y < picture.height; ++y)
+        for (int x = 0; x < picture.width; ++x)
+        {
+            const int value = letters.bitmap.buffer[(y + cut) * letters.bitmap.pitch + x + cut];
+            picture.At(x, y) = {255, 255, 255, uint8_t(std::min(value + bolder, 255))};
+        }
+    return picture;
 }
 
 SGlyph DrawGlyph(CFace& face, const SFontRecipe& font, uint32_t code, int quality)
@@ -218,31 +240,32 @@ SGlyph DrawGlyph(CFace& face, const SFontRecipe& font, uint32_t code, int qualit
     glyph.code = code;
     const CFace::Bitmap letters = font.distances ? face.Render(code, 0.0, FT_RENDER_MODE_SDF, &glyph.advance)
                                                  : face.Render(code, weight, FT_RENDER_MODE_NORMAL, &glyph.advance);
-    const CFace::Bitmap border =
-        outline > 0.0 ? face.Render(code, weight + outline, FT_RENDER_MODE_NORMAL, nullptr) : nullptr;
-    const FT_BitmapGlyphRec* const outermost = border ? border.get() : letters.get();
-
-    // Letters stay as far apart as the type designer had them, and outlines take up a part of that.
-    const double room = 1.5 * weight + outline * 0.4;
+    // Bolder letters move apart, though not as much as they grow. Outlines may touch.
+    const double room = 1.5 * weight + 0.4 * outline;
     glyph.advance += room;
-    if (!outermost || outermost->bitmap.width == 0)
+    if (!letters || letters->bitmap.width == 0)
         return glyph;
-    glyph.left = outermost->left + room / 2.0;
-    glyph.top = -outermost->top;
-    glyph.picture = SPicture(int(outermost->bitmap.width), int(outermost->bitmap.rows));
-    if (border)
-        DrawOutlined(glyph.picture, font.outlineColour, *border, *letters);
-    else
+
+    int left = letters->left;
+    int top = letters->top;
+    if (font.distances)
     {
-        // Among distances the edge only has to move out.
-        const int bolder = font.distances ? int(std::lround(weight * 128.0 / c_distanceRange)) : 0;
-        for (int y = 0; y < glyph.picture.height; ++y)
-            for (int x = 0; x < glyph.picture.width; ++x)
-            {
-                const int value = letters->bitmap.buffer[y * letters->bitmap.pitch + x];
-                glyph.picture.At(x, y) = {255, 255, 255, uint8_t(value ? std::min(value + bolder, 255) : 0)};
-            }
+        const int cut = std::max(c_distanceRange - int(std::ceil(weight + outline)), 0);
+        glyph.picture = DrawDistances(*letters, cut, weight);
+        left += cut;
+        top -= cut;
     }
+    else if (outline > 0.0)
+    {
+        const CFace::Bitmap border = face.Render(code, weight + outline, FT_RENDER_MODE_NORMAL, nullptr);
+        glyph.picture = DrawOutlined(font.outlineColour, *border, *letters);
+        left = border->left;
+        top = border->top;
+    }
+    else
+        glyph.picture = DrawPlain(*letters);
+    glyph.left = left + room / 2.0;
+    glyph.top = -top;
     return glyph;
 }
 
