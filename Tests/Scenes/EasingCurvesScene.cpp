@@ -1,6 +1,8 @@
 #include "Framework/BaseApplication/BaseScreen.h"
+#include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/Graphics/Objects/ColouredQuad.h"
 #include "Framework/Graphics/Objects/DebugShapes.h"
+#include "Framework/Graphics/Objects/TextObject.h"
 #include "Framework/Math/Transitions/Transitions.h"
 #include "Tests/Scenes/Scene.h"
 
@@ -18,6 +20,7 @@ public:
     void Init(const IScreenData* data) override
     {
         CBaseScreen::Init(data);
+        StartUsingAsset(CAssetBag::ASSET_FONT, "oetztype_16");
         for (int type = 0; type < TRANSITION_COUNT; ++type)
             AddPlot(TRANSITION_TYPE(type), 16.0f + float(type % 6) * 82.0f, 30.0f + float(type / 6) * 120.0f);
     }
@@ -59,11 +62,16 @@ private:
         }
         m_root.AddChild(curve);
 
+        m_root.AddChild(new CTextObject({left + c_size * 0.5f, top + c_size + 22.0f},
+                                        fontManager->GetFont("oetztype_16"), c_TransitionNames[type]));
+
         SDot dot;
         dot.quad = new CColouredQuad(left, top + c_size, 4.0f, 4.0f);
         dot.quad->SetColour(CRGBA(240, 80, 60, 255));
         dot.time = transitions->AddPersistentTransition(left, left + c_size, 1.0f, TRANSITION_LINEAR);
         dot.value = transitions->AddPersistentTransition(top + c_size, top, 1.0f, type);
+        transitions->SetLooping(dot.time);
+        transitions->SetLooping(dot.value);
         m_root.AddChild(dot.quad);
         m_dots.push_back(dot);
     }

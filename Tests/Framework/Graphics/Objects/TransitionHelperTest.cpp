@@ -2,7 +2,9 @@
 #include "Framework/BaseApplication/GameTime.h"
 #include "Framework/Events/Observer.h"
 #include "Framework/Graphics/Management/SpriteInfo.h"
-#include "Framework/Graphics/Objects/Sprite.h"
+#include "Framework/Graphics/Objects/AnimationSystem.h"
+#include "Framework/Graphics/Objects/CompoundSprite.h"
+#include "Framework/Graphics/Objects/StageDefinition.h"
 #include "Framework/Graphics/Objects/TextObject.h"
 #include "Framework/Math/Transitions/Transitions.h"
 #include "Tests/Support/LogCapture.h"
@@ -85,6 +87,9 @@ TEST_F(CTransitionHelperTest, EachContentFromStartToEnd)
     CSprite fading(&cell, false, 0, 0), child(&cell, false, 0, 0), sized(&cell, false, 0, 0);
     fading.AddChild(&child);
     sized.SetVisible(false);
+    SCompoundSprite definition;
+    definition.animation = std::make_unique<CAnimationSystem>();
+    CCompoundSprite animated({0, 0}, &definition, nullptr);
     CBasePositionableObject moving, shown, hidden;
     shown.SetVisible(false);
     SColouredVertex vertices[4] = {};
@@ -96,6 +101,7 @@ TEST_F(CTransitionHelperTest, EachContentFromStartToEnd)
     AddNode(CONTENT_ANGLE, moving, 90, 180);
     AddNode(CONTENT_SHOW, shown, 0, 0);
     AddNode(CONTENT_HIDE, hidden, 0, 0);
+    AddNode(CONTENT_ANIMATION, animated, 0, 0);
     Add(CONTENT_VERTEX_COLOUR, vertices, 0, 1);
     Add(CONTENT_FLOAT, &number, 5, 7);
     Add(
@@ -119,12 +125,14 @@ TEST_F(CTransitionHelperTest, EachContentFromStartToEnd)
     EXPECT_EQ(number, 6);
     EXPECT_FALSE(shown.IsVisible());
     EXPECT_TRUE(hidden.IsVisible());
+    EXPECT_FALSE(animated.GetAnimation()->IsPlaying());
 
     Run(2);
     EXPECT_EQ(child.GetAlpha(), 1);
     EXPECT_EQ(moving.GetXY(), CVec2(30, 60));
     EXPECT_TRUE(shown.IsVisible());
     EXPECT_FALSE(hidden.IsVisible());
+    EXPECT_TRUE(animated.GetAnimation()->IsPlaying());
 }
 
 TEST_F(CTransitionHelperTest, TextsAreTypedAndCount)
