@@ -1,6 +1,8 @@
 #include "Game/PlimbWarsGame.h"
 
+#include "Framework/Audio/WinMusicManager.h"
 #include "Framework/BaseApplication/AssetBag.h"
+#include "Framework/BaseApplication/GameTime.h"
 #include "Framework/BaseApplication/LegacyFeatures.h"
 #include "Framework/BaseApplication/ScreenManager.h"
 #include "Framework/Events/EventManager.h"
@@ -8,8 +10,16 @@
 #include "Framework/IO/BaseFileIO.h"
 #include "Framework/IO/Input.h"
 #include "Framework/IO/ZipArchive.h"
+#include "Framework/Loc/Loc.h"
+#include "Framework/Scripting/ScriptingSystem.h"
 #include "Framework/Utilities/Logger.h"
-#include "Game/Screens/Generic/FieldScreen.h"
+#include "Framework/Utilities/ScreenSettings.h"
+#include "Game/Managers/GameLuaModules.h"
+#include "Game/Managers/GameMusicManager.h"
+#include "Game/Managers/GameSystemPointers.h"
+#include "Game/Screens/Generic/PlimbsBaseScreen.h"
+#include "Game/Screens/Screens.h"
+#include "Platform/system_info.h"
 
 CPlimbWarsGame::CPlimbWarsGame()
 {
@@ -32,9 +42,17 @@ bool CPlimbWarsGame::Start()
     if (!MountAssets())
         return false;
     Init(true);
+    musicManager->LoadBank("Assets/Audio/WaveBank.xwb");
+    m_gameSystems = std::make_unique<CGameSystemPointers>(*this);
+    m_scriptingSystem = std::make_unique<ScriptingSystem>(*m_gameSystems);
+    m_gameSystems->scriptingSystem = scriptingSystem = m_scriptingSystem.get();
+    screenManager->scriptingSystem = scriptingSystem; // screens take their services from their parent
+    if (m_scriptingSystem->GetState())
+        RegisterGameLuaModules(m_scriptingSystem->GetState());
     SetupSprites();
-    m_appAssetBag = std::make_shared<CAssetBag>(*this, "PlimbWars");
+    m_appAssetBag = std::make_unique<CAssetBag>(*m_gameSystems, "PlimbWars");
     m_appAssetBag->StartUsing(CAssetBag::ASSET_TEXTURE, "error"); // its cells stand in for missing ones
+    SetupInitialLanguage();
     ApplyLanguageFonts();
     OpenFirstScreen();
     RenderSystem::SetSwapInterval(1);
@@ -55,9 +73,18 @@ bool CPlimbWarsGame::MountAssets()
     return true;
 }
 
+void CPlimbWarsGame::SetupInitialLanguage()
+{
+    const std::string language = GetSystemLanguageCode();
+    if (loc->LoadLanguage(language))
+        loc->SetLanguage(language);
+}
+
 void CPlimbWarsGame::OpenFirstScreen()
 {
-    screenManager->AddChild(std::make_unique<CFieldScreen>(), nullptr, 0, -1.0f);
+    screenManager->AddChild(GetScreenForParadigm("VXSplashScreen", CScreenSettings::GetInstance().desktopLayout,
+                                                 m_gameSystems.get()),
+                            nullptr, 0, -1.0f);
 }
 
 void CPlimbWarsGame::Update()
@@ -67,7 +94,26 @@ void CPlimbWarsGame::Update()
     if (input->IsKeyState(KEY_ESCAPE, CInput::KEY_WENT_DOWN))
         BackButtonPressed();
     CApp::Update();
+    C_GameMusicManager::GetInstance().Update(g_GameTime.frameTime);
     eventManager->ProcessQueue();
+}
+
+void CPlimbWarsGame::Suspend()
+{
+    C_GameMusicManager::GetInstance().SuspendMusic();
+    CApp::Suspend();
+}
+
+void CPlimbWarsGame::WillResume()
+{
+    C_GameMusicManager::GetInstance().ResumeMusic();
+    CApp::WillResume();
+}
+
+void CPlimbWarsGame::Resume()
+{
+    CApp::Resume();
+    C_GameMusicManager::GetInstance().ResumeMusic();
 }
 
 void CPlimbWarsGame::DidReceiveMemoryWarning()

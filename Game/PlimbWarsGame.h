@@ -5,6 +5,7 @@
 #include <memory>
 
 class CAssetBag;
+struct CGameSystemPointers;
 
 // The game's application object: chooses the engine's older behaviours that this game is built on, mounts its assets,
 // builds its systems and opens the first screen.
@@ -17,7 +18,12 @@ public:
     std::string GetAppName() const override { return "pwar"; }
     bool Start() override;
     void Update() override;
+    void Suspend() override;
+    void WillResume() override;
+    void Resume() override;
     void DidReceiveMemoryWarning() override;
+
+    CGameSystemPointers* GetGameSystems() const { return m_gameSystems.get(); }
 
 protected:
     // Scenes and tests open something else here.
@@ -25,7 +31,10 @@ protected:
 
 private:
     bool MountAssets();
+    void SetupInitialLanguage();
 
-    std::shared_ptr<CAssetBag> m_appAssetBag; // what any screen may need to show
+    std::unique_ptr<CGameSystemPointers> m_gameSystems;
+    std::unique_ptr<ScriptingSystem> m_scriptingSystem;
+    std::unique_ptr<CAssetBag> m_appAssetBag; // what every screen may need
     bool m_initialised = false;
 };

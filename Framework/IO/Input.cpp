@@ -240,6 +240,7 @@ void CInput::EndFrame()
                 listener->TouchMoved(static_cast<int>(number), pointer.current);
     }
     m_wheel = 0.0f;
+    ++m_frame;
 }
 
 void CInput::Reset()

@@ -104,6 +104,9 @@ public:
     bool IsPointerState(int number, uint32_t flags) const { return (GetPointer(number).flags & flags) != 0; }
     static bool IsLongPress(const SPointer& pointer, float minimumPressure, double seconds);
 
+    // Counts the frames, for listeners that are not asked in each.
+    uint32_t GetFrame() const { return m_frame; }
+
     float GetWheel() const { return m_wheel; }
     C_GameController* GetGameController() const { return m_gameController.get(); }
 
@@ -115,6 +118,7 @@ private:
     std::array<SPointer, 6> m_pointers;
     std::array<uint32_t, KEY_COUNT> m_keys = {}; // eKeyFlags
     float m_wheel = 0.0f;
+    uint32_t m_frame = 0;
     std::vector<IInput*> m_listeners;
     std::unique_ptr<C_GameController> m_gameController; // null without support for any
 };

@@ -58,7 +58,8 @@ public:
     void Draw() override
     {
         const SSpriteInfo* const plimb = textureManager->GetSpriteInfoPtr("InGame", "plimb_red");
-        const auto drawPlimb = [plimb](float x, const char* shader) {
+        const auto drawPlimb = [plimb](float x, const char* shader)
+        {
             DrawQuad(SShadedQuad(plimb->texture, StringHelper::HashFNV1a(shader)), x, 100, 140,
                      plimb->corners[SSpriteInfo::TopLeft], plimb->corners[SSpriteInfo::BottomRight], c_White);
         };

@@ -53,8 +53,8 @@ public:
     {
         CBaseScreen::Activate();
         for (const SPlacedCell& placed : c_placedCells)
-            m_sprites.push_back(std::make_unique<CSprite>(
-                textureManager->GetSpriteInfoPtr(placed.sheet, placed.cell), false, placed.x, placed.y));
+            m_sprites.push_back(std::make_unique<CSprite>(textureManager->GetSpriteInfoPtr(placed.sheet, placed.cell),
+                                                          false, placed.x, placed.y));
     }
 
     void Draw() override

@@ -29,7 +29,8 @@ CBaseButton::~CBaseButton()
 
 void CBaseButton::TouchBegan(int index, const CVec2& position)
 {
-    m_touches[index] = {index, SButtonTouch::BEGAN, SButtonTouch::NONE, position, position, position};
+    m_touches[index] = {{index, SButtonTouch::BEGAN, SButtonTouch::NONE, position, position, position},
+                        m_input->GetFrame()};
 }
 
 void CBaseButton::TouchMoved(int index, const CVec2& position)
@@ -93,8 +94,17 @@ bool CBaseButton::IsInside(const CVec2& screenPoint) const
     return m_hittable && area && area->Contains(m_inputMatrix.TransformPoint(screenPoint));
 }
 
+// A button under a popup hears the pointers but takes no step: what was done to the popup is not for it.
+void CBaseButton::DropUnseenTouches()
+{
+    const uint32_t frame = m_input->GetFrame();
+    if (frame - std::exchange(m_lastStep, frame) > 1)
+        std::erase_if(m_touches, [=](const auto& touch) { return touch.second.frame != frame; });
+}
+
 void CBaseButton::ProcessInput(const SGameTime&)
 {
+    DropUnseenTouches();
     UpdateInputMatrix();
     ScaleHitArea();
     const CInput::SPointer& pointer = m_input->GetPointer(0);

@@ -99,7 +99,13 @@ private:
         CTrackedPointer<IButtonDelegate> delegate;
     };
 
+    struct STouch : SButtonTouch
+    {
+        uint32_t frame = 0; // in which it began
+    };
+
     void SetShown(bool shown);
+    void DropUnseenTouches();
     void ScaleDrawn(float factor);
     void UpdateHoverLook();
     void ScaleHitArea();
@@ -115,7 +121,8 @@ private:
     AABoundingBox2D m_scaledBox;
     CInput* m_input;
     std::vector<SEntry> m_delegates;
-    std::map<int, SButtonTouch> m_touches; // by pointer
+    std::map<int, STouch> m_touches; // by pointer
+    uint32_t m_lastStep = 0;         // the frame of the last input step
     std::string m_name;
     CMatrix4 m_inputMatrix; // from the screen into the drawn object's own space
     CVec2 m_hitScale = {1.0f, 1.0f};

@@ -99,6 +99,16 @@ TEST_F(CButtonTest, ReportsWhatThePointersDo)
     EXPECT_EQ(Frame(), "a2/1 "); // no click: it did not begin here
 }
 
+TEST_F(CButtonTest, ForgetsWhatHappenedWhileAPopupCoveredIt)
+{
+    Frame();
+    Press(100, 50);
+    input.EndFrame();
+    Release(100, 50);
+    input.EndFrame();
+    EXPECT_EQ(Frame(), "");
+}
+
 TEST_F(CButtonTest, TellsPointersAndDelegatesApart)
 {
     CButtonDiary first;

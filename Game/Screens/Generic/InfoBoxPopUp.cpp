@@ -1,0 +1,49 @@
+#include "Game/Screens/Generic/InfoBoxPopUp.h"
+
+#include "Framework/Graphics/Font/Font.h"
+#include "Framework/Graphics/Objects/TextObject.h"
+#include "Framework/Utilities/Assert.h"
+#include "Game/Screens/Generic/ScreenData.h"
+
+void CInfoBoxPopUp::Init(const IScreenData* data)
+{
+    CPopupScreenBase::Init(data);
+    CreateBoard();
+    const auto* const box = dynamic_cast<const SInfoBoxPopUpData*>(data);
+    if (!QZAssert(box, "An information box needs its data"))
+    {
+        AddNavButton();
+        return;
+    }
+    for (const std::string& texture : box->textures)
+        StartUsingAsset(CAssetBag::ASSET_TEXTURE, texture);
+
+    const auto text = [&](const std::string& own, int32_t id)
+    { return own.empty() ? GetText(static_cast<unsigned int>(id)) : own; };
+    CreateTitle(text(box->titleText, box->titleTextId));
+    m_layout.body += box->bodyTextOffset;
+    if (box->bodyWrapWidth > 0)
+        m_layout.bodyWrapWidth = static_cast<float>(box->bodyWrapWidth);
+    CTextObject* const body = CreateBodyText(text(box->bodyText, box->bodyTextId), box->bodyTextColour);
+    body->SetHorizontalAlignment(box->bodyAlignment);
+    if (box->bodyTextHeight > 0.0f)
+        body->SetHeight(box->bodyTextHeight);
+
+    QZAssert(
+        !box->ExtraIcon || box->vectorExtraIcons.empty(),
+        "Setting values in 'vectorExtraIcons' and also setting single value in 'ExtraIcon', choose one or the other!");
+    if (box->ExtraIcon)
+        AddPopupObject(box->ExtraIcon, m_main.get(), 1);
+    else
+        for (CBasePositionableObject* const icon : box->vectorExtraIcons)
+            AddPopupObject(icon, m_main.get(), 1);
+
+    if (box->showExtraButton)
+    {
+        m_passInputToLayers = true;
+        CMainButton* const button = AddButton(box->extraButtonName, "newshared_button_wide", "", box->extraButtonText,
+                                              box->extraButtonPosition);
+        button->AddDelegate({1, BE_CLICK, box->extraButtonDelegate});
+    }
+    AddNavButton(box->navButtonName);
+}

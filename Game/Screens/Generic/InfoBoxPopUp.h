@@ -1,0 +1,14 @@
+#pragma once
+
+#include "Game/Screens/Generic/PopupScreenBase.h"
+
+// A title, a text, pictures, and one more button if wanted. Shops build on it.
+class CInfoBoxPopUp : public CPopupScreenBase
+{
+public:
+    explicit CInfoBoxPopUp(CGameSystemPointers* systems, const std::string& name = "InfoBoxPopUp")
+        : CPopupScreenBase(systems, name)
+    {
+    }
+    void Init(const IScreenData* data) override;
+};

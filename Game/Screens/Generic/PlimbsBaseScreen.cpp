@@ -1,0 +1,87 @@
+#include "Game/Screens/Generic/PlimbsBaseScreen.h"
+
+#include "Framework/Graphics/Font/FontManager.h"
+#include "Framework/Graphics/Management/TextureManager.h"
+#include "Framework/Graphics/Objects/SpriteButton.h"
+#include "Framework/Graphics/Objects/TextObject.h"
+#include "Framework/Utilities/Logger.h"
+#include "Framework/Utilities/ScreenSettings.h"
+#include "Game/Managers/GameSystemPointers.h"
+
+CPlimbsBaseScreen::CPlimbsBaseScreen(const std::string& name, CGameSystemPointers* systems)
+    : CBaseScreen(name), m_gameSystems(systems)
+{
+}
+
+void CPlimbsBaseScreen::Init(const IScreenData* data)
+{
+    CBaseScreen::Init(data);
+    m_mainFont = fontManager->GetFont("main_menu_font");
+    StartUsingAsset(CAssetBag::ASSET_FONT, "main_menu_font");
+}
+
+void CPlimbsBaseScreen::PassInputToButtons(CBasePositionableObject* root, const SGameTime& time)
+{
+    if (!root)
+        return;
+    const CTrackedPointer<CBasePositionableObject> self(root);
+    CBasePositionableObject::CChildWalk children(*root);
+    while (CBasePositionableObject* const child = children.Next())
+        PassInputToButtons(child, time);
+    if (!self)
+        return;
+    if (CBaseButton* const button = dynamic_cast<CBaseButton*>(root))
+        button->ProcessInput(time);
+}
+
+CSpriteButton* CPlimbsBaseScreen::CreateNavigationSprite(IButtonDelegate* delegate, const std::string& name,
+                                                         const std::string& cell)
+{
+    CSpriteButton* const button =
+        new CSpriteButton(input, name, textureManager->GetSpriteInfoPtr("newshared", cell), true, 0.0f, 0.0f);
+    button->AddDelegate({15, BE_CLICK, delegate});
+    return button;
+}
+
+CSpriteButton* CPlimbsBaseScreen::CreateBackButton(IButtonDelegate* delegate, const std::string& name, bool back)
+{
+    CSpriteButton* const button = CreateNavigationSprite(delegate, name, back ? "newshared_back" : "newshared_close");
+    button->SetXY(button->GetHalfWidth() + 5.0f, button->GetHalfHeight() + 5.0f);
+    return button;
+}
+
+CSpriteButton* CPlimbsBaseScreen::CreateHelpButton(IButtonDelegate* delegate, const std::string& name)
+{
+    CSpriteButton* const button = CreateNavigationSprite(delegate, name, "newshared_help");
+    const CScreenSettings& screen = CScreenSettings::GetInstance();
+    const int inset = screen.height / 6;
+    button->SetXY(static_cast<float>(inset - screen.width / 2) + button->GetScaledWidth() + 5.0f,
+                  static_cast<float>(inset - screen.height / 2));
+    return button;
+}
+
+void CPlimbsBaseScreen::SetupSpriteObject(CSprite** out, CBasePositionableObject* parent, const std::string& sheet,
+                                          const std::string& sprite, SPRITE_ALIGNMENT horizontal,
+                                          SPRITE_ALIGNMENT vertical, float x, float y)
+{
+    *out = new CSprite(textureManager->GetSpriteInfoPtr(sheet, sprite), false, x, y);
+    (*out)->SetAlignment(horizontal, vertical);
+    if (parent)
+        parent->AddChild(*out);
+}
+
+void CPlimbsBaseScreen::SetupFontObject(CTextObject** out, CBasePositionableObject* parent,
+                                        const std::shared_ptr<CFont>& font, CVec2 position, SPRITE_ALIGNMENT horizontal,
+                                        SPRITE_ALIGNMENT vertical, const std::string& text, const CRGBA& colour)
+{
+    *out = new CTextObject(position, font, text);
+    (*out)->SetAlignment(horizontal, vertical);
+    (*out)->SetColour(colour);
+    if (parent)
+        parent->AddChild(*out);
+}
+
+void CPlimbsBaseScreen::UpdateTextObject(CTextObject* object, const std::string& text)
+{
+    object->SetText(text);
+}

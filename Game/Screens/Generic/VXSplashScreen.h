@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Framework/Graphics/Objects/ButtonDelegate.h"
+#include "Game/Screens/Generic/PlimbsBaseScreen.h"
+
+class CBuildingName;
+class CColouredQuad;
+class CCompoundSprite;
+
+// The first screen: the logo, the menu music, the tables of sounds; then the main menu. Escape asks whether to leave.
+class CVXSplashScreen : public CPlimbsBaseScreen, public IButtonDelegate
+{
+public:
+    explicit CVXSplashScreen(CGameSystemPointers* systems);
+    ~CVXSplashScreen() override;
+
+    void PreloadAssets() override;
+    void Init(const IScreenData* data) override;
+    void Activate() override;
+    void Uninit() override;
+    void Process(const SGameTime& time) override;
+    void Draw() override;
+    void ScreenSizeChanged() override;
+    void BackButtonPressed() override;
+    void ButtonPressed(CBaseButton* button, SButtonCB& event) override;
+
+private:
+    CCompoundSprite* AddCompound(const std::string& file);
+    void PlaceSky();
+    void OpenMainMenu();
+
+    std::unique_ptr<CBasePositionableObject> m_root;
+    CColouredQuad* m_sky = nullptr; // these hang in the root
+    CCompoundSprite* m_plimbs = nullptr;
+    CCompoundSprite* m_logo = nullptr;
+    CBuildingName* m_line = nullptr;
+    float m_time = 0.0f;
+    bool m_lineStarted = false;
+    bool m_menuAsked = false;
+};

@@ -1,0 +1,51 @@
+#include "Game/Screens/Screens.h"
+
+#include "Framework/Utilities/Logger.h"
+#include "Game/Screens/Generic/ConfirmationScreen.h"
+#include "Game/Screens/Generic/InfoBoxPopUp.h"
+#include "Game/Screens/Generic/TransitionScreen.h"
+#include "Game/Screens/Generic/VXSplashScreen.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace
+{
+
+using ScreenMaker = std::unique_ptr<CPlimbsBaseScreen> (*)(CGameSystemPointers*);
+
+template <class Screen> std::unique_ptr<CPlimbsBaseScreen> MakeScreen(CGameSystemPointers* systems)
+{
+    return std::make_unique<Screen>(systems);
+}
+
+constexpr struct
+{
+    const char* name;
+    ScreenMaker make;
+} c_screens[] = {{"VXSplashScreen", MakeScreen<CVXSplashScreen>},
+                 {"TransitionScreen", MakeScreen<CTransitionScreen>},
+                 {"InfoBoxPopUp", MakeScreen<CInfoBoxPopUp>},
+                 {"ConfirmationScreen", MakeScreen<CConfirmationScreen>},
+                 {"AlertScreen", MakeScreen<CAlertScreen>},
+                 {"GenericConfirmationScreen", MakeScreen<CGenericConfirmationScreen>}};
+
+const char* GetParadigmName(int paradigm)
+{
+    if (paradigm == PARADIGM_PHONE)
+        return "Phone";
+    return paradigm == PARADIGM_TABLET ? "Tablet" : "Undefined";
+}
+
+} // namespace
+
+std::unique_ptr<CPlimbsBaseScreen> GetScreenForParadigm(const std::string& name, int paradigm,
+                                                        CGameSystemPointers* systems)
+{
+    const auto screen =
+        std::find_if(std::begin(c_screens), std::end(c_screens), [&](const auto& entry) { return name == entry.name; });
+    if (screen != std::end(c_screens))
+        return screen->make(systems);
+    QZLog("No screen by name %s for paradigm %s", name, GetParadigmName(paradigm));
+    return nullptr;
+}
