@@ -1,6 +1,7 @@
 # Tests/ repeats the tree. All tests of a storey are one program, run as several processes side by side.
 enable_testing()
 find_package(GTest REQUIRED)
+pkg_check_modules(libssl REQUIRED IMPORTED_TARGET libssl)
 
 # Files named *PictureTest.cpp draw through OpenGL. Drivers leak, so leaks are hunted in the other programs only.
 function(add_test_program name processes)
@@ -9,9 +10,10 @@ function(add_test_program name processes)
   endif()
   add_executable(${name} ${ARGN} ${CMAKE_SOURCE_DIR}/Tests/Support/TestMain.cpp)
   group_by_folder(${name})
-  target_sees(${name} Tests Game Framework Platform)
-  target_link_libraries(${name} PRIVATE Scenes GTest::gmock PkgConfig::lua5_3_c__ PkgConfig::libzip PkgConfig::libcrypto
-    PkgConfig::libpng PkgConfig::libjpeg PkgConfig::tinyxml2 PkgConfig::zlib PkgConfig::libcurl)
+  target_sees(${name} Tests Tools Game Framework Platform)
+  target_link_libraries(${name} PRIVATE Scenes LocalOnlineService GTest::gmock PkgConfig::lua5_3_c__ PkgConfig::libzip
+    PkgConfig::libssl PkgConfig::libcrypto PkgConfig::libpng PkgConfig::libjpeg PkgConfig::tinyxml2 PkgConfig::zlib
+    PkgConfig::libcurl)
   math(EXPR last "${processes} - 1")
   foreach(process RANGE ${last})
     add_test(NAME ${name}.${process} COMMAND ${name} --gtest_brief=1)

@@ -20,7 +20,7 @@ public:
     virtual void SetCustomValue(const std::string&, const std::string&) {}
     virtual bool AcceptsLevel(uint32_t levelMask) const { return (levelMask & 2) != 0; }
 
-    // False lets the manager skip the formatting of log lines that nobody reads.
+    // Whether LogMessage wants the program's log lines; while nobody does, none is put together.
     virtual bool WantsMessages() const { return false; }
 
     bool initialised = false;

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "Framework/Analytics/AnalyticsEvent.h"
+#include "Framework/Utilities/Logger.h"
 
 #include <array>
 #include <atomic>
-#include <cstdarg>
 #include <vector>
 
 class IAnalytics;
@@ -22,9 +22,9 @@ enum eAnalyticsChannel : uint32_t
     ANALYTICS_ASSERT = 6,
 };
 
-// Hands what the program reports to every registered receiver. Receivers are added and the manager is shut down on the
-// main thread; any thread may log.
-class CAnalyticsManager
+// Hands what the program reports to every registered receiver, failed assertions among it. Receivers are added and the
+// manager is shut down on the main thread; any thread may log.
+class CAnalyticsManager : private ILogReporter
 {
 public:
     static CAnalyticsManager& GetInstance();
@@ -39,9 +39,6 @@ public:
     void EndTimedEvent(const std::string& name, const SAnalyticsParams& parameters);
     void SetCustomValue(const std::string& key, const std::string& value);
 
-    // Log lines, for receivers that want them.
-    void LogFormatted(const char* format, ...) __attribute__((format(printf, 2, 3)));
-
     void Shutdown();
 
     // The online user's id, without one a text made of the device's.
@@ -49,6 +46,11 @@ public:
 
 private:
     CAnalyticsManager() = default;
+    void ReportError(const char* file, int line, const char* function, const char* message) override;
+    void ReportAssertion(const char* message, const char* file, const char* function, int line) override;
+
+    // The receivers that listen now.
+    template <class Call> void ForEach(const Call& call) const;
 
     struct SAnalyticsChannel
     {

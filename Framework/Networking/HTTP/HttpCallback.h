@@ -2,21 +2,24 @@
 
 #include <functional>
 #include <memory>
+#include <utility>
 
 struct SHttpRequest;
 
-// Receives the end of a request, on the main thread. The manager keeps a plain pointer: the callback must live until one
-// of the two was called.
+// Receives the end of a request, on the main thread. The callback must live until one of the two was called.
 class IHttpCallback
 {
 public:
     virtual ~IHttpCallback() = default;
     virtual void OnHttpRequestComplete(const SHttpRequest& request) = 0;
     virtual void OnHttpRequestFailed(const SHttpRequest& request) = 0;
+
+    // Asked when a request is added: the manager keeps what it gets until the request is over, or until it goes itself.
+    virtual std::shared_ptr<IHttpCallback> TakeSelf() { return nullptr; }
 };
 
-// Hands both ends to one function. With `self` set it keeps itself alive until it was called; an emptied function turns
-// the end of a request into nothing.
+// Hands both ends to one function. With `self` set it lives as long as its request; an emptied function turns the end
+// of a request into nothing.
 class HttpCallbackFunctor : public IHttpCallback
 {
 public:
@@ -25,15 +28,13 @@ public:
 
     void OnHttpRequestComplete(const SHttpRequest& request) override { Call(request); }
     void OnHttpRequestFailed(const SHttpRequest& request) override { Call(request); }
+    std::shared_ptr<IHttpCallback> TakeSelf() override { return std::move(self); }
 
 private:
     void Call(const SHttpRequest& request)
     {
-        // The called function may destroy whoever made this functor.
-        const std::shared_ptr<HttpCallbackFunctor> keep = std::move(self);
-        const auto call = std::move(function);
-        function = nullptr;
-        if (call)
+        // The called function may destroy whoever made this functor, and that empties it.
+        if (const auto call = std::exchange(function, nullptr))
             call(request);
     }
 };

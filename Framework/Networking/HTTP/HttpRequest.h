@@ -9,6 +9,7 @@
 
 class IFile;
 class IHttpCallback;
+class IHttpRequestManager;
 
 enum eHttpMethod : int32_t
 {
@@ -108,6 +109,9 @@ struct SHttpRequest
 
 // "GET", "POST", "HEAD" or "UNKNOWN".
 const char* GetHttpMethodName(eHttpMethod method);
+
+// The manager that SendHttpRequest uses. The application registers its own and takes it back before it goes.
+void SetHttpRequestManager(IHttpRequestManager* manager);
 
 // Sends a request with the online client's defaults and returns its id, 0 when there is no request manager. A number of
 // 0 among the last four means the default.

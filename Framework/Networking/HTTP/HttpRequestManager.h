@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <list>
 #include <memory>
 #include <string>
 
@@ -18,7 +19,8 @@ public:
     virtual int32_t AddRequest(const SHttpRequest& request, IHttpCallback* callback) = 0;
 };
 
-// The request manager over libcurl: one worker thread, started by the first request, runs every transfer.
+// The request manager over libcurl: one worker thread, started by the first request, runs every transfer. Certificates
+// are checked. An address that is neither http nor https fails without a transfer, and no redirect leads out of https.
 class CCurlHttpRequestManager : public IHttpRequestManager
 {
 public:
@@ -31,8 +33,13 @@ public:
     int32_t AddRequest(const SHttpRequest& request, IHttpCallback* callback) override;
 
 private:
-    void ConsumerThread();
+    class CConsumer; // the worker thread
+    struct SEntry;   // a request, its callback and what the worker needs to run it
 
-    struct SState;
-    std::unique_ptr<SState> m_state;
+    std::list<SEntry> m_requests; // in the order they were added; the worker holds pointers into it
+    std::string m_userAgent;
+    std::string m_proxyHost;
+    int32_t m_proxyPort = -1;
+    int32_t m_nextRequestId = 1;
+    std::unique_ptr<CConsumer> m_consumer;
 };

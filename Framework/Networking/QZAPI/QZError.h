@@ -17,3 +17,7 @@ struct QZError
 
     std::string ToString() const;
 };
+
+// Tells analytics of a failed exchange: its kind ("HTTP:Error", "HTTP:Request", "HTTP:Zarp", "HTTP:Security",
+// "HTTP:Parse" or "HTTP:FileWrite"), what happened, and the address.
+void ReportQZNetworkingError(const std::string& type, const std::string& info, const std::string& url);

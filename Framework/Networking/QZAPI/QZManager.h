@@ -2,58 +2,56 @@
 
 #include <atomic>
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <string>
 
-class CBaseFileIO;
-class CEventManager;
-class CTextureManager;
-class QZCrossPromo;
+class QZModuleIAPVerification;
 class QZModuleUtility;
 class QZSession;
 struct QZError;
 
-// The door to the online services: the application's identity, the session, and the service's clock.
+// The door to the online services: the application's identity, the session, the modules that make calls, and the
+// service's clock. Main thread only, but for the clock.
 class QZManager
 {
 public:
     static QZManager& GetInstance();
 
-    bool Init(int32_t appID, int32_t skuID, const std::string& appKey, CBaseFileIO* fileIO,
-              CTextureManager* textureManager, CEventManager* eventManager, std::function<void(const QZError*)> done);
+    void Init(int32_t appID, int32_t skuID, const std::string& appKey);
 
-    QZSession& GetSession();
-    QZCrossPromo* GetCrossPromo() const { return m_crossPromo.get(); }
+    QZSession& GetSession() { return *m_session; }
+    QZModuleIAPVerification& GetIAPVerification() { return *m_iapVerification; }
     int32_t GetAppID() const { return m_appID; }
     int32_t GetSkuID() const { return m_skuID; }
     const std::string& GetAppKey() const { return m_appKey; }
-    int64_t GetCreationTime() const { return m_creationTime; }
+    int64_t GetCreationTime() const { return m_creationTime; } // seconds since 1970
 
-    // Milliseconds since 1970; any thread may ask. The machine's clock stands in until the service has answered.
+    // Milliseconds since 1970; any thread may ask. The machine's clock stands in until the service has answered, and
+    // where there is no service.
     uint64_t GetServerTime() const;
     bool IsServerTimeKnown() const { return m_serverTimeKnown; }
-    void RequestServerTime();
-    void RefreshServerTime(); // nothing while a request is in flight
+    // Asks the service again, three times at most; nothing while a request is in flight.
+    void RefreshServerTime();
     void ForgetServerTime() { m_serverTimeKnown = false; }
 
 private:
     QZManager();
-    ~QZManager();
+    ~QZManager() = delete;
+    void SetServerTime(uint64_t time);
+    void RequestServerTime();
     void ServerTimeCallback(const QZError* error, uint64_t time);
 
-    CBaseFileIO* m_fileIO = nullptr;
     int32_t m_appID = 0;
     int32_t m_skuID = 0;
     std::string m_appKey;
+    const int64_t m_creationTime;
     std::atomic<int64_t> m_serverOffset = 0; // the service's clock less the machine's
     std::atomic<bool> m_serverTimeKnown = false;
-    int64_t m_creationTime;
     bool m_serverTimeInFlight = false;
     int32_t m_serverTimeRetries = 0;
-    std::unique_ptr<QZSession> m_session;
-    std::unique_ptr<QZCrossPromo> m_crossPromo;
-    std::unique_ptr<QZModuleUtility> m_utility;
+    const std::unique_ptr<QZSession> m_session;
+    const std::unique_ptr<QZModuleUtility> m_utility;
+    const std::unique_ptr<QZModuleIAPVerification> m_iapVerification;
 };
 
 uint64_t GetUTCTimeMilliseconds();

@@ -16,6 +16,16 @@ enum QZSessionState : int32_t
     QZSessionStateClosedLoginFailed,
 };
 
+// Which hosts are asked. Any other number has none.
+enum QZEnvironment : int32_t
+{
+    QZEnvironmentDeveloper1,
+    QZEnvironmentDeveloper2,
+    QZEnvironmentStaging,
+    QZEnvironmentLive,
+    QZEnvironmentNone,
+};
+
 struct QZMessageSession
 {
     std::string sessionID;
@@ -57,7 +67,7 @@ private:
     int32_t m_appID = -1;
     int32_t m_skuID = -1;
     std::string m_appKey;
-    int32_t m_environment = 4; // 0, 1 developers, 2 staging, 3 live; any other has no hosts
+    int32_t m_environment = QZEnvironmentNone;
     QZSessionState m_state = QZSessionStateClosed;
     QZMessageSession m_session;
     QZResponseUser m_user;

@@ -1,0 +1,90 @@
+#include "Framework/Networking/QZAPI/QZManager.h"
+
+#include "Framework/Networking/QZAPI/QZSession.h"
+#include "Tests/Support/OnlineFixture.h"
+
+#include <fstream>
+
+namespace
+{
+
+class QZManagerTest : public COnlineTest
+{
+protected:
+    ~QZManagerTest() override { manager.ForgetServerTime(); }
+
+    // Milliseconds between a clock and the machine's.
+    static uint64_t DistanceFromNow(uint64_t time)
+    {
+        const uint64_t now = GetUTCTimeMilliseconds();
+        return time < now ? now - time : time - now;
+    }
+
+    QZManager& manager = QZManager::GetInstance();
+};
+
+constexpr uint64_t c_minute = 60000;
+
+} // namespace
+
+TEST_F(QZManagerTest, KeepsTheServicesClock)
+{
+    EXPECT_LT(DistanceFromNow(manager.GetServerTime()), c_minute); // the machine's stands in
+    service.Answer(
+        "/utility/time", 200,
+        R"({"data":"{\"date\":{\"time\":5000}}","error":null,"sig":"56eed3fb4d0f579b5f8152ae0d965f0c5c93a4ad"})");
+    manager.RefreshServerTime();
+    manager.RefreshServerTime(); // one is on its way
+    EXPECT_FALSE(manager.IsServerTimeKnown());
+    WaitUntil([&] { return manager.IsServerTimeKnown(); });
+    EXPECT_GE(manager.GetServerTime(), 5000u);
+    EXPECT_LT(manager.GetServerTime(), 5000u + c_minute);
+    EXPECT_EQ(CountRequests("/utility/time"), 1);
+
+    service.Answer("/utility/time", 0);
+    manager.RefreshServerTime();
+    EXPECT_LT(DistanceFromNow(manager.GetServerTime()), c_minute); // and again until the next answer
+    WaitUntil([&] { return manager.IsServerTimeKnown(); });
+    EXPECT_LT(DistanceFromNow(manager.GetServerTime()), c_minute);
+}
+
+TEST_F(QZManagerTest, GivesUpAfterThreeFailures)
+{
+    service.Answer("/utility/time", 500);
+    for (const int expected : {3, 6})
+    {
+        manager.RefreshServerTime();
+        WaitUntil([&] { return CountRequests("/utility/time") == expected; });
+        for (int frame = 0; frame < 50; ++frame)
+        {
+            http.Update();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        EXPECT_EQ(CountRequests("/utility/time"), expected);
+        EXPECT_FALSE(manager.IsServerTimeKnown());
+    }
+}
+
+TEST_F(QZManagerTest, WithoutAServiceTheMachinesClockCounts)
+{
+    SetOnlineService({});
+    manager.RefreshServerTime();
+    EXPECT_TRUE(manager.IsServerTimeKnown());
+    EXPECT_LT(DistanceFromNow(manager.GetServerTime()), c_minute);
+}
+
+TEST(OnlineService, IsFoundByItsFileAndMustBeSafe)
+{
+    const auto read = [](const std::string& text)
+    {
+        std::ofstream("service.json") << text;
+        return ReadOnlineService("service.json").url;
+    };
+    for (const std::string url : {"http://127.0.0.1:8904", "http://localhost:1", "https://live.example"})
+        EXPECT_EQ(read(R"({"key":"k","analytics":"a","url":")" + url + "\"}"), url);
+    for (const std::string url :
+         {"http://live.example", "http://127.0.0.1@live.example", "http://127.0.0.1.example", "file:///", ""})
+        EXPECT_EQ(read(R"({"key":"k","analytics":"a","url":")" + url + "\"}"), "");
+    EXPECT_EQ(read("no JSON"), "");
+    EXPECT_EQ(ReadOnlineService("missing.json").url, "");
+}
