@@ -12,6 +12,8 @@
 #include "Framework/IO/ZipArchive.h"
 #include "Framework/Loc/Loc.h"
 #include "Framework/Scripting/ScriptingSystem.h"
+#include "Framework/Steam/SteamCloud.h"
+#include "Framework/Steam/SteamInterface.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Game/Managers/GameLuaModules.h"
@@ -19,6 +21,7 @@
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Screens/Generic/PlimbsBaseScreen.h"
 #include "Game/Screens/Screens.h"
+#include "Platform/steam_client.h"
 #include "Platform/system_info.h"
 
 CPlimbWarsGame::CPlimbWarsGame()
@@ -44,6 +47,8 @@ bool CPlimbWarsGame::Start()
     Init(true);
     musicManager->LoadBank("Assets/Audio/WaveBank.xwb");
     m_gameSystems = std::make_unique<CGameSystemPointers>(*this);
+    m_cloudSave = std::make_unique<CSteamCloud>(fileIO, Steam());
+    m_gameSystems->cloudSave = m_cloudSave.get();
     m_scriptingSystem = std::make_unique<ScriptingSystem>(*m_gameSystems);
     m_gameSystems->scriptingSystem = scriptingSystem = m_scriptingSystem.get();
     screenManager->scriptingSystem = scriptingSystem; // screens take their services from their parent
@@ -54,6 +59,8 @@ bool CPlimbWarsGame::Start()
     m_appAssetBag->StartUsing(CAssetBag::ASSET_TEXTURE, "error"); // its cells stand in for missing ones
     SetupInitialLanguage();
     ApplyLanguageFonts();
+    steamInterface->NotifyDelegates();
+    m_cloudSave->Init("CloudSave");
     OpenFirstScreen();
     RenderSystem::SetSwapInterval(1);
     m_initialised = true;
@@ -94,6 +101,10 @@ void CPlimbWarsGame::Update()
     if (input->IsKeyState(KEY_ESCAPE, CInput::KEY_WENT_DOWN))
         BackButtonPressed();
     CApp::Update();
+    if (Steam())
+        Steam()->RunCallbacks();
+    m_cloudSave->CountDown(g_GameTime.frameTime);
+    steamInterface->Update(g_GameTime);
     C_GameMusicManager::GetInstance().Update(g_GameTime.frameTime);
     eventManager->ProcessQueue();
 }

@@ -5,6 +5,7 @@
 #include <memory>
 
 class CAssetBag;
+class CSteamCloud;
 struct CGameSystemPointers;
 
 // The game's application object: chooses the engine's older behaviours that this game is built on, mounts its assets,
@@ -33,6 +34,7 @@ private:
     bool MountAssets();
     void SetupInitialLanguage();
 
+    std::unique_ptr<CSteamCloud> m_cloudSave;
     std::unique_ptr<CGameSystemPointers> m_gameSystems;
     std::unique_ptr<ScriptingSystem> m_scriptingSystem;
     std::unique_ptr<CAssetBag> m_appAssetBag; // what every screen may need

@@ -1,5 +1,7 @@
 #include "Platform/files.h"
 
+#include "Platform/steam_client.h"
+
 #include <algorithm>
 #include <cctype>
 #include <cerrno>
@@ -131,7 +133,8 @@ std::string LocalDataFolder()
 
 std::string GetUserDataFolder()
 {
-    return LocalDataFolder() + "/userdata";
+    SteamClient* const steam = Steam();
+    return steam ? steam->UserDataFolder() : std::string();
 }
 
 std::FILE* OpenRegularFile(const std::string& path, const char* mode)

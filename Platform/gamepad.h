@@ -37,3 +37,6 @@ constexpr int c_maxPads = 4;
 
 // False when no pad has this index. Main thread only.
 bool ReadPad(int index, PadState& state);
+
+// Takes raw axes to -1..1, with nothing inside the dead zone.
+void ApplyRadialDeadZone(int16_t rawX, int16_t rawY, float deadZone, float& x, float& y);

@@ -105,4 +105,5 @@ SteamClient* Steam();
 
 bool InitSteam(); // false: not running
 bool IsSteamRunning();
+bool IsSteamOverlayEnabled();
 bool ShutdownSteam(); // whether it was running

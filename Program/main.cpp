@@ -1,11 +1,13 @@
 #include "Framework/BaseApplication/MainWindow.h"
 #include "Framework/Console/Console.h"
+#include "Framework/Steam/SteamInterface.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Game/PlimbWarsGame.h"
 #include "Platform/crash_report.h"
 #include "Platform/dialogs.h"
 #include "Platform/files.h"
+#include "Platform/steam_client.h"
 #include "Platform/system_info.h"
 #include "Platform/terminal.h"
 #include "Program/CommandLine.h"
@@ -19,6 +21,14 @@ namespace
 
 constexpr const char* c_title = "Plimb Wars";
 constexpr int c_smallDesktop = 900; // up to this width the textures of the set "high" suffice
+
+// A second copy of the game is a second player, and says so.
+std::string GetWindowTitle()
+{
+    const std::string title = c_title;
+    return Steam() && SteamAccount(Steam()->UserId()) != 1 ? title + " - " + Steam()->PersonaName(Steam()->UserId())
+                                                           : title;
+}
 
 void RunMainLoop(CMainWindow& window, CApp& app, SWindowConfig& config)
 {
@@ -36,7 +46,7 @@ void RunMainLoop(CMainWindow& window, CApp& app, SWindowConfig& config)
 }
 
 // Starts the game in the open window and runs it until the player quits; returns the exit code.
-int RunGame(CMainWindow& window, SWindowConfig& config)
+int RunGame(CMainWindow& window, SWindowConfig& config, const SCommandLine& commandLine)
 {
     auto app = std::make_unique<CPlimbWarsGame>();
     CApp::sm_pApp = app.get();
@@ -65,12 +75,14 @@ int RunGame(CMainWindow& window, SWindowConfig& config)
     }
     else
     {
+        app->steamInterface->JoinSteamLobby(commandLine.lobby);
         RunMainLoop(window, *app, config);
         config.SetPlacement(window.GetPlacement());
         config.SaveConfig();
     }
     app->StopRenderThread();
     app.reset();
+    ShutdownSteam();
     window.Close();
     if (!failure.empty())
     {
@@ -87,6 +99,7 @@ int main(int argc, char** argv)
     const std::string dataFolder = LocalDataFolder();
     MakeFolder(dataFolder);
     InstallCrashHandler(c_title, dataFolder);
+    InitSteam(); // knows whose configuration and saves to use
 
     SWindowConfig config;
     if (const Size desktop = DesktopSize(); desktop.width > 0 && desktop.width <= c_smallDesktop)
@@ -105,18 +118,18 @@ int main(int argc, char** argv)
     static CLoggingTTY s_standardOutput;
     CLogger::GetInstance().AddComponent(&s_standardOutput);
     CMainWindow window;
-    if (!window.Open(c_title, config))
+    if (!window.Open(GetWindowTitle(), config))
     {
         ShowMessageBox(window.GetOpenError(), c_title);
         return 1;
     }
     if (IsDebuggerAttached())
     {
-        return RunGame(window, config); // the debugger wants to see where an exception was thrown
+        return RunGame(window, config, commandLine); // the debugger wants to see where an exception was thrown
     }
     try
     {
-        return RunGame(window, config);
+        return RunGame(window, config, commandLine);
     }
     catch (const std::exception& exception)
     {

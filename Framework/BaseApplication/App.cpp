@@ -21,6 +21,7 @@
 #include "Framework/Loc/Loc.h"
 #include "Framework/Math/Transitions/Transitions.h"
 #include "Framework/OpenGL/GLTextureLoader.h"
+#include "Framework/Steam/SteamInterface.h"
 #include "Framework/Utilities/DebugXml.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Json/JSONWrapper.h"
@@ -31,6 +32,7 @@
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Framework/Utilities/TimerTracker.h"
 #include "Platform/clock.h"
+#include "Platform/steam_client.h"
 #include "Platform/system_info.h"
 
 #include <algorithm>
@@ -54,6 +56,7 @@ struct CApp::SServices
     WinMusicManager musicManager{&fileIO};
     CTransitions transitions;
     CDebugXml debugXml;
+    CSteamInterface steamInterface{Steam()};
     PrivateGameInterfaces privateGameInterfaces;
     // These read the game's data, which is there only after InitCore.
     std::unique_ptr<CFontManager> fontManager;
@@ -113,7 +116,10 @@ void CApp::Init(bool)
     musicManager = &m_services->musicManager;
     transitions = &m_services->transitions;
     debugXml = &m_services->debugXml;
+    steamInterface = &m_services->steamInterface;
+    steamInterface->SetApplication(this);
     privateGameInterfaces = &m_services->privateGameInterfaces;
+    (*privateGameInterfaces)[CPrivateGameInterface::c_kindSteam] = steamInterface;
     m_services->loc = std::make_unique<CLoc>(fileIO);
     loc = m_services->loc.get();
     eventManager = &m_services->eventManager;

@@ -17,6 +17,7 @@ struct SPrivateGameInfo
     std::string playerName;
     int32_t kind = 0; // of the interface that made the record
     bool valid = false;
+    bool joinFromCommandLine = false; // the player started the program to join it
 };
 
 // A private co-op game has one host and one invited partner. How the invitation travels depends on the service that

@@ -1,8 +1,7 @@
 #pragma once
 
-#include <cstddef>
-#include <cstdint>
 #include <string>
+#include <string_view>
 
 class CBaseFileIO;
 
@@ -25,7 +24,7 @@ public:
     virtual std::string GetFileName() { return m_fileName; }
     virtual bool ReleaseDownload() { return true; }
     virtual void Update() {}
-    virtual bool WriteCloudFile(const uint8_t* /*data*/, size_t /*size*/) { return false; }
+    virtual bool WriteCloudFile(std::string_view /*bytes*/) { return false; }
     virtual void RefreshCloudCopy() {}
 
     bool IsInitialised() const { return m_initialised; }
@@ -34,7 +33,7 @@ public:
 
 protected:
     virtual bool Enable() { return false; }
-    bool WriteLocalCopy(const uint8_t* data, size_t size);
+    bool WriteLocalCopy(std::string_view bytes);
 
     CBaseFileIO* m_fileIO;
     std::string m_fileName;

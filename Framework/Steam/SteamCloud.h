@@ -2,18 +2,17 @@
 
 #include "Framework/Steam/CloudSaveSystem.h"
 
-#include <vector>
+class SteamClient;
 
-// The cloud file in the local Steam client's remote storage. A download that finds nothing is tried again every five
-// seconds.
+// The cloud file in the Steam client's remote storage. A download that finds nothing is tried again every five seconds.
 class CSteamCloud : public CCloudSaveSystem
 {
 public:
-    explicit CSteamCloud(CBaseFileIO* fileIO);
+    // The client must live longer. Null: it isn't running, and only the local copy is written.
+    CSteamCloud(CBaseFileIO* fileIO, SteamClient* steam);
 
-    bool ReleaseDownload() override;
     void Update() override;
-    bool WriteCloudFile(const uint8_t* data, size_t size) override;
+    bool WriteCloudFile(std::string_view bytes) override;
 
 protected:
     bool Enable() override;
@@ -21,5 +20,5 @@ protected:
 private:
     void Download();
 
-    std::vector<uint8_t> m_download;
+    SteamClient* m_steam;
 };

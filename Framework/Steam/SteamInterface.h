@@ -2,27 +2,28 @@
 
 #include "Framework/Networking/PrivateGameInterface.h"
 #include "Framework/Steam/AchievementScoreInterface.h"
+#include "Framework/Utilities/DelegateList.h"
 
-#include <deque>
 #include <map>
 #include <memory>
 
+class SteamClient;
 struct SSpriteInfo;
+struct SteamScore;
 
-// Achievements, statistics, leaderboards and private co-op games over the local Steam client. Without the client every
-// operation is idle.
+// Achievements, statistics, leaderboards and private co-op games over the Steam client.
 class CSteamInterface : public CAchievementScoreInterface, public CPrivateGameInterface
 {
 public:
-    CSteamInterface();
+    // The client must live longer. Null: it isn't running, and every operation is idle.
+    explicit CSteamInterface(SteamClient* steam);
     ~CSteamInterface() override;
 
-    void Init() override;
     void SetApplication(CApp* app) override { m_app = app; }
     void Update(const SGameTime& time) override;
 
-    void AddDelegate(CAchievementScoreDelegate* delegate) override;
-    void RemoveDelegate(CAchievementScoreDelegate* delegate) override;
+    void AddDelegate(CAchievementScoreDelegate* delegate) override { m_delegates.Add(delegate); }
+    void RemoveDelegate(CAchievementScoreDelegate* delegate) override { m_delegates.Remove(delegate); }
     void NotifyDelegates() override;
 
     bool IsOnline() override;
@@ -74,8 +75,9 @@ private:
     };
 
     void OnUserStatsReceive(bool ok);
+    void StartLeaderboardOperation();
     void OnLeaderboardFound(uint64_t leaderboard);
-    void FinishLeaderboardOperation();
+    void OnScoresDownloaded(const std::vector<SteamScore>& rows);
     void NotifyScores(const std::vector<SScoreEntry>& scores);
 
     void CreateLobby(HostCallback callback, std::vector<uint64_t> invitees);
@@ -86,16 +88,16 @@ private:
     void OnJoinRequested(uint64_t lobby);
     void OnLobbyEntered(uint64_t lobby);
 
+    SteamClient* m_steam;
     CApp* m_app = nullptr;
-    std::vector<CAchievementScoreDelegate*> m_delegates;
+    CDelegateList<CAchievementScoreDelegate> m_delegates;
 
-    bool m_initialised = false;
     bool m_statsRequested = false;
     bool m_statsReceived = false;
     bool m_statsDirty = false; // set, but not stored yet
 
-    std::deque<LeaderboardOperation> m_pendingLeaderboardOps;
-    std::unique_ptr<LeaderboardOperation> m_currentLeaderboardOp;
+    std::vector<LeaderboardOperation> m_pendingLeaderboardOps;
+    std::shared_ptr<LeaderboardOperation> m_currentLeaderboardOp; // answers are dropped once it is gone
     std::map<std::string, uint64_t> m_leaderboardHandles;
     SScoreEntry m_localScore;
 

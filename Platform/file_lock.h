@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+
+// Locks a file against everybody else, other locks of this process included, until it is destroyed or the process is
+// gone, however that ended.
+class FileLock
+{
+public:
+    // Makes the file where there is none.
+    explicit FileLock(const std::string& path);
+    FileLock(const FileLock&) = delete;
+    FileLock& operator=(const FileLock&) = delete;
+    ~FileLock();
+
+    bool Try();  // false when somebody has it
+    bool Wait(); // false when the file cannot be locked at all
+
+    static bool IsHeld(const std::string& path);
+
+private:
+    int m_file;
+};

@@ -1,0 +1,61 @@
+#include "Platform/steam_client.h"
+
+#include "Platform/files.h"
+#include "Platform/local_steam_client.h"
+
+#include <cstdlib>
+#include <cstring>
+
+namespace
+{
+
+std::unique_ptr<SteamClient> s_client;
+
+std::string ReadSetting(const char* name)
+{
+    const char* value = std::getenv(name);
+    return value ? value : "";
+}
+
+} // namespace
+
+SteamClient* Steam()
+{
+    return s_client.get();
+}
+
+bool InitSteam()
+{
+    if (!s_client && ReadSetting("PWAR_STEAM") != "off")
+    {
+        LocalSteamOptions options;
+        options.home = ReadSetting("PWAR_STEAM_HOME");
+        if (options.home.empty())
+        {
+            options.home = LocalDataFolder() + "/steam";
+        }
+        if (const int account = std::atoi(ReadSetting("PWAR_STEAM_ACCOUNT").c_str()); account > 0)
+        {
+            options.account = static_cast<uint32_t>(account);
+        }
+        s_client = LocalSteamClient::Start(std::move(options));
+    }
+    return IsSteamRunning();
+}
+
+bool IsSteamRunning()
+{
+    return s_client != nullptr;
+}
+
+bool IsSteamOverlayEnabled()
+{
+    return s_client && s_client->OverlayEnabled();
+}
+
+bool ShutdownSteam()
+{
+    const bool wasRunning = IsSteamRunning();
+    s_client.reset();
+    return wasRunning;
+}
