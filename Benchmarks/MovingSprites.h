@@ -91,9 +91,10 @@ inline void MoveSprites(std::vector<SMovingSprite>& sprites)
 
 // Opens the window, gives the sprites to `prepare`, and then moves and draws them for each frame. What counts is `draw`
 // and the render layer's whole frame, on the same thread.
-template <class Prepare, class Draw> int RunSpriteBenchmark(int argc, char** argv, Prepare prepare, Draw draw)
+template <class Prepare, class Draw>
+int RunSpriteBenchmark(int argc, char** argv, Prepare prepare, Draw draw, int usualCount = 10000)
 {
-    const int count = argc > 1 ? std::atoi(argv[1]) : 10000;
+    const int count = argc > 1 ? std::atoi(argv[1]) : usualCount;
     const int frames = argc > 2 ? std::atoi(argv[2]) : 600;
     const int atlasCount = argc > 3 ? std::atoi(argv[3]) : 1;
 
