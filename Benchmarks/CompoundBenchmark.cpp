@@ -1,5 +1,5 @@
-// How long a frame of moving compound sprites takes: 5,000 of them, each with four actors that its animation moves, turns
-// and stretches.
+// How long a frame of moving compound sprites takes: 5,000 of them, each with four actors that its animation moves,
+// turns and stretches.
 
 #include "Benchmarks/MovingSprites.h"
 #include "Framework/BaseApplication/GameTime.h"

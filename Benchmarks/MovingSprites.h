@@ -16,6 +16,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <memory>
+#include <new>
 #include <random>
 #include <vector>
 
@@ -25,6 +26,27 @@
 // usage of each: [sprites] [frames] [atlases]
 // With GALLIUM_NOOP=1 and GALLIUM_THREAD=0 nothing is rasterised, and what is left is the cost of handing the frame
 // over.
+
+// A steady frame should allocate nothing, so every allocation of the program is counted.
+inline long g_Allocations = 0;
+
+void* operator new(size_t size)
+{
+    ++g_Allocations;
+    if (void* const memory = std::malloc(size))
+        return memory;
+    throw std::bad_alloc();
+}
+
+void operator delete(void* memory) noexcept
+{
+    std::free(memory);
+}
+
+void operator delete(void* memory, size_t) noexcept
+{
+    std::free(memory);
+}
 
 constexpr int c_BenchmarkWidth = 1280;
 constexpr int c_BenchmarkHeight = 720;
@@ -115,12 +137,15 @@ int RunSpriteBenchmark(int argc, char** argv, Prepare prepare, Draw draw, int us
     RenderSystem::SetViewport(0, 0, c_BenchmarkWidth, c_BenchmarkHeight);
     CRenderQueue& queue = CRenderQueue::GetInstance();
     std::vector<double> times;
+    times.reserve(frames);
+    long allocations = 0;
     for (int frame = 0; frame < frames; ++frame)
     {
         Event event;
         while (NextEvent(event))
             ;
         MoveSprites(sprites);
+        allocations = g_Allocations;
         const double start = GetHighResolutionTime();
         draw(sprites);
         CRenderManager::GetInstance().ResetState();
@@ -129,6 +154,7 @@ int RunSpriteBenchmark(int argc, char** argv, Prepare prepare, Draw draw, int us
         layer.Draw(queue.ReadFrame());
         layer.EndFrame();
         times.push_back(GetHighResolutionTime() - start);
+        allocations = g_Allocations - allocations;
     }
     layer.Release();
     CloseWindow();
@@ -137,7 +163,8 @@ int RunSpriteBenchmark(int argc, char** argv, Prepare prepare, Draw draw, int us
     std::sort(times.begin(), times.end());
     const double median = times[times.size() / 2];
     const double fast = times[times.size() / 10];
-    std::printf("%d sprites, %d atlases: median %.3f ms, %.1f million sprites a second (fastest tenth %.1f)\n", count,
-                atlasCount, median * 1e3, count / median / 1e6, count / fast / 1e6);
+    std::printf("%d sprites, %d atlases: median %.3f ms, %.1f million sprites a second (fastest tenth %.1f), "
+                "%ld allocations in the last frame\n",
+                count, atlasCount, median * 1e3, count / median / 1e6, count / fast / 1e6, allocations);
     return 0;
 }
