@@ -29,8 +29,8 @@ const char* const c_sparkStage = R"(
  "actors": [{"uid": 1, "sprite": "sparkle_shared", "Position": [0, 0], "Scale": [1, 1], "Alignment": [0, 0], "Alpha": 1}],
  "timelines": [{"spriteuid": 1, "stage": [{"Time": 0, "Scale": [1, 1]}, {"Time": 3, "Scale": [1, 1], "Angle": 270}]}]})";
 
-// The Plimb passes marks at 0, 25 and 50 units, and each timed event adds one below. Stage files of the game play beside
-// it.
+// The Plimb passes marks at 0, 25 and 50 units, and each timed event adds one below. Stage files of the game play
+// beside it.
 class CCompoundSpritesScene : public CBaseScreen, CObserver<CAnimationTimedEvent>
 {
 public:

@@ -28,7 +28,7 @@ public:
     void Draw(bool drawChildren) override;
 
     const std::vector<CParticleModifier*>* modifiers = nullptr; // the emitter's
-    CCompoundSprite* compound = nullptr;                        // owned; may be null
+    CTrackedPointer<CCompoundSprite> compound;                  // a child; may be null
     float lifetime = 0.0f;                                      // seconds; negative: endless
     float age = 0.0f;
     bool dead = true;

@@ -88,15 +88,15 @@ public:
     SSpread animationSpeed = {1.0f, 0.0f};
     bool useEmissionAngle = false; // else particles fly on in the direction of their random offset
     CRGBA particleColour = c_White;
-    bool catchUp = false;                            // emits all bursts that a long frame owes
-    CBasePositionableObject* attachParent = nullptr; // new particles become its children
+    bool catchUp = false;                                  // emits all bursts that a long frame owes
+    CTrackedPointer<CBasePositionableObject> attachParent; // new particles become its children
     bool offscreen = false;
 
 private:
     friend class PARTICLES::CParticle;
     void EmitBurst();
-    void Emit(PARTICLES::CParticle* reused);
-    void ParticleDestroyed(PARTICLES::CParticle* particle);
+    PARTICLES::CParticle* CreateParticle();
+    void Launch(PARTICLES::CParticle& particle);
 
     CTransitions m_transitions;
     CTransitionHelper m_transitionHelper;

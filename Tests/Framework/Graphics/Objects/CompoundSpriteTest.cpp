@@ -1,5 +1,7 @@
 #include "Framework/Graphics/Objects/CompoundSprite.h"
 
+#include "Framework/Graphics/Render/RenderManager.h"
+#include "Framework/Graphics/Render/RenderQueue.h"
 #include "Tests/Support/StageTest.h"
 
 namespace
@@ -69,6 +71,26 @@ TEST_F(CCompoundTest, AlignsByItsEdgesOrAPoint)
         sprite->ApplyAlignment();
         EXPECT_EQ(sprite->GetObjectById(3)->GetWorldPosition().XY(), c.origin);
     }
+}
+
+TEST_F(CCompoundTest, DrawsItsActorsWhereTheFirstAlignmentPutsThem)
+{
+    CRenderManager& renderer = CRenderManager::GetInstance();
+    sprite->SetAlignment(SA_LEFT, SA_TOP);
+    sprite->Draw(true);
+    IRenderBatch* const batch = renderer.GetBatchForObject(*sprite->GetObjectById(3));
+    const auto* const vertices = reinterpret_cast<const STexturedVertex*>(batch->Vertices());
+    ASSERT_EQ(batch->VertexCount(), 18u);
+    EXPECT_EQ(CVec2(vertices[0].x, vertices[0].y), CVec2(100, 100)); // a baked actor
+    EXPECT_EQ(CVec2(vertices[6].x, vertices[6].y), CVec2(150, 110)); // a mirrored one
+    renderer.ResetState();
+    CRenderQueue::GetInstance().Clear();
+
+    sprite->SetVisible(false);
+    sprite->Draw(true);
+    EXPECT_EQ(renderer.GetBatchForObject(*sprite->GetObjectById(3))->VertexCount(), 0u);
+    renderer.ResetState();
+    CRenderQueue::GetInstance().Clear();
 }
 
 TEST_F(CCompoundTest, HandsColoursToItsActors)
