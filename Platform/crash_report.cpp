@@ -11,6 +11,7 @@
 #include <execinfo.h>
 #include <fcntl.h>
 #include <iterator>
+#include <string_view>
 #include <sys/prctl.h>
 #include <unistd.h>
 
@@ -175,9 +176,9 @@ void OnCrashSignal(int signal, siginfo_t* info, void*)
 
 void InstallCrashHandler(const std::string& title, const std::string& folder)
 {
-    std::strncpy(s_crashFolder, folder.c_str(), sizeof(s_crashFolder) - 1);
+    folder.copy(s_crashFolder, sizeof(s_crashFolder) - 1);
     const std::string message = title + " has encountered an error please contact " + c_playerHelp;
-    std::strncpy(s_crashMessage, message.c_str(), sizeof(s_crashMessage) - 1);
+    message.copy(s_crashMessage, sizeof(s_crashMessage) - 1);
     int major = 0;
     int minor = 0;
     int build = 0;
@@ -186,7 +187,7 @@ void InstallCrashHandler(const std::string& title, const std::string& folder)
     CSafeText version;
     version.Add(title.c_str()).Add(" ").Add(static_cast<uint64_t>(major)).Add(".").Add(static_cast<uint64_t>(minor));
     version.Add(".").Add(static_cast<uint64_t>(build));
-    std::strncpy(s_crashVersion, version.Get(), sizeof(s_crashVersion) - 1);
+    std::string_view(version.Get()).copy(s_crashVersion, sizeof(s_crashVersion) - 1);
 
     void* warmUp[1];
     backtrace(warmUp, 1); // loads its library now, not while failing
