@@ -172,6 +172,20 @@ TEST_F(ShippedLanguages, TimesReadWell)
     EXPECT_EQ(loc.FormatTimeSpan(-5), "0s");
 }
 
+// What the program fills into a text, in order: "s" and "d" of "%s popped %d".
+static std::string GetConversions(const std::string& text)
+{
+    std::string letters;
+    for (size_t at = text.find('%'); at != std::string::npos; at = text.find('%', at + 1))
+    {
+        at = text.find_first_not_of("0123456789.-+", at + 1);
+        if (at == std::string::npos)
+            break;
+        letters += text[at];
+    }
+    return letters;
+}
+
 // The game asks for texts by number: a line too many in the English file would shift all that follow.
 TEST_F(ShippedLanguages, EveryNumberedTextStandsAtItsNumber)
 {
@@ -181,10 +195,15 @@ TEST_F(ShippedLanguages, EveryNumberedTextStandsAtItsNumber)
     for (int id = 0; id < c_numberedTexts; ++id)
         ASSERT_EQ(loc.FindTextById(id)->key, StringHelper::Format("LOC_%04d", id));
     EXPECT_EQ(loc.GetText(2), ",");
+    const SLanguage& english = *loc.FindLanguage(false, "en");
     for (const auto& [code, name] : loc.GetLanguageNames())
     {
-        EXPECT_TRUE(loc.LoadLanguage(code)) << name;
+        SCOPED_TRACE(name);
+        EXPECT_TRUE(loc.LoadLanguage(code));
+        const SLanguage& language = *loc.FindLanguage(false, code);
         // Only English may add texts: a key that it lacks is misspelt.
-        EXPECT_EQ(loc.FindLanguage(false, code)->textsById.size(), loc.FindLanguage(false, "en")->textsById.size());
+        ASSERT_EQ(language.textsById.size(), english.textsById.size());
+        for (const auto& [id, text] : language.textsById)
+            EXPECT_EQ(GetConversions(text->text), GetConversions(english.textsById.at(id)->text)) << text->key;
     }
 }
