@@ -11,6 +11,8 @@
 #include "Framework/IO/Input.h"
 #include "Framework/IO/ZipArchive.h"
 #include "Framework/Loc/Loc.h"
+#include "Framework/Networking/QZAPI/QZEndpoints.h"
+#include "Framework/Networking/QZAPI/QZManager.h"
 #include "Framework/Scripting/ScriptingSystem.h"
 #include "Framework/Steam/SteamCloud.h"
 #include "Framework/Steam/SteamInterface.h"
@@ -62,6 +64,7 @@ bool CPlimbWarsGame::Start()
     steamInterface->NotifyDelegates();
     m_cloudSave->Init("CloudSave");
     OpenFirstScreen();
+    SetupOnlineServices();
     RenderSystem::SetSwapInterval(1);
     m_initialised = true;
     return true;
@@ -87,11 +90,21 @@ void CPlimbWarsGame::SetupInitialLanguage()
         loc->SetLanguage(language);
 }
 
+void CPlimbWarsGame::SetupOnlineServices()
+{
+    constexpr int32_t c_appID = 9;
+    constexpr int32_t c_skuID = 904;
+    SetOnlineService(ReadOnlineService(GetOnlineServicePath()));
+    QZManager& online = QZManager::GetInstance();
+    online.Init(c_appID, c_skuID, GetOnlineService().key);
+    online.RefreshServerTime();
+}
+
 void CPlimbWarsGame::OpenFirstScreen()
 {
-    screenManager->AddChild(GetScreenForParadigm("VXSplashScreen", CScreenSettings::GetInstance().desktopLayout,
-                                                 m_gameSystems.get()),
-                            nullptr, 0, -1.0f);
+    screenManager->AddChild(
+        GetScreenForParadigm("VXSplashScreen", CScreenSettings::GetInstance().desktopLayout, m_gameSystems.get()),
+        nullptr, 0, -1.0f);
 }
 
 void CPlimbWarsGame::Update()
@@ -113,6 +126,7 @@ void CPlimbWarsGame::Suspend()
 {
     C_GameMusicManager::GetInstance().SuspendMusic();
     CApp::Suspend();
+    QZManager::GetInstance().ForgetServerTime();
 }
 
 void CPlimbWarsGame::WillResume()
@@ -125,6 +139,13 @@ void CPlimbWarsGame::Resume()
 {
     CApp::Resume();
     C_GameMusicManager::GetInstance().ResumeMusic();
+    QZManager::GetInstance().RefreshServerTime();
+}
+
+void CPlimbWarsGame::UpdateServerClock()
+{
+    m_clock.Advance(g_GameTime.frameTime);
+    g_GameTime.serverClock = m_clock.GetTime();
 }
 
 void CPlimbWarsGame::DidReceiveMemoryWarning()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Framework/BaseApplication/App.h"
+#include "Game/Managers/GameClock.h"
 
 #include <memory>
 
@@ -23,6 +24,7 @@ public:
     void WillResume() override;
     void Resume() override;
     void DidReceiveMemoryWarning() override;
+    void UpdateServerClock() override;
 
     CGameSystemPointers* GetGameSystems() const { return m_gameSystems.get(); }
 
@@ -33,10 +35,12 @@ protected:
 private:
     bool MountAssets();
     void SetupInitialLanguage();
+    void SetupOnlineServices();
 
     std::unique_ptr<CSteamCloud> m_cloudSave;
     std::unique_ptr<CGameSystemPointers> m_gameSystems;
     std::unique_ptr<ScriptingSystem> m_scriptingSystem;
     std::unique_ptr<CAssetBag> m_appAssetBag; // what every screen may need
+    GameClock m_clock;
     bool m_initialised = false;
 };

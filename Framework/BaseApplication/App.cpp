@@ -20,11 +20,13 @@
 #include "Framework/IO/ZipArchive.h"
 #include "Framework/Loc/Loc.h"
 #include "Framework/Math/Transitions/Transitions.h"
+#include "Framework/Networking/HTTP/HttpRequest.h"
+#include "Framework/Networking/HTTP/HttpRequestManager.h"
 #include "Framework/OpenGL/GLTextureLoader.h"
 #include "Framework/Steam/SteamInterface.h"
 #include "Framework/Utilities/DebugXml.h"
-#include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Json/JSONWrapper.h"
+#include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/LocalTimer.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/MemoryTracker.h"
@@ -57,6 +59,7 @@ struct CApp::SServices
     CTransitions transitions;
     CDebugXml debugXml;
     CSteamInterface steamInterface{Steam()};
+    CCurlHttpRequestManager httpRequestManager;
     PrivateGameInterfaces privateGameInterfaces;
     // These read the game's data, which is there only after InitCore.
     std::unique_ptr<CFontManager> fontManager;
@@ -74,6 +77,7 @@ CApp::~CApp()
     QZLog("Game Shutdown");
     StopRenderThread();
     DeleteScreens();
+    SetHttpRequestManager(nullptr);
     m_services.reset();
     // The next application starts with an empty queue: what is in it names the textures of this one.
     CRenderQueue::GetInstance().Clear();
@@ -118,6 +122,10 @@ void CApp::Init(bool)
     debugXml = &m_services->debugXml;
     steamInterface = &m_services->steamInterface;
     steamInterface->SetApplication(this);
+    httpRequestManager = &m_services->httpRequestManager;
+    httpRequestManager->SetUserAgent(
+        StringHelper::Format("%s-%s-%d", GetAppName(), GetPlatformShortName(), m_version.GetPacked()));
+    SetHttpRequestManager(httpRequestManager);
     privateGameInterfaces = &m_services->privateGameInterfaces;
     (*privateGameInterfaces)[CPrivateGameInterface::c_kindSteam] = steamInterface;
     m_services->loc = std::make_unique<CLoc>(fileIO);
@@ -231,6 +239,7 @@ void CApp::Update()
     ConsoleCommandPump();
     if (!screenManager)
         return;
+    httpRequestManager->Update();
     transitions->Process(g_GameTime.frameTime);
     screenManager->InputPass(g_GameTime);
     screenManager->UpdatePass(g_GameTime);

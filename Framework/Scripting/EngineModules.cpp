@@ -7,6 +7,7 @@
 #include "Framework/Graphics/Render/RenderSystem.h"
 #include "Framework/Loc/Loc.h"
 #include "Framework/Math/Transitions/Transitions.h"
+#include "Framework/Networking/QZAPI/QZManager.h"
 #include "Framework/Scripting/ActiveUiScene.h"
 #include "Framework/Scripting/ScriptingSystem.h"
 #include "Framework/Utilities/ScreenSettings.h"
@@ -76,6 +77,14 @@ int GetDurationDisplay(lua_State* state)
 {
     const int seconds = static_cast<int>(luaL_checkinteger(state, 1));
     lua_pushstring(state, LuaGetBasePointers(state).loc->GetDurationDisplay(seconds).c_str());
+    return 1;
+}
+
+// time
+
+int GetServerNow(lua_State* state)
+{
+    lua_pushinteger(state, static_cast<lua_Integer>(QZManager::GetInstance().GetServerTime()));
     return 1;
 }
 
@@ -168,6 +177,8 @@ const luaL_Reg c_assetsModule[] = {
 const luaL_Reg c_locModule[] = {
     {"get_text", LuaFunction<GetText>}, {"get_duration_display", LuaFunction<GetDurationDisplay>}, {nullptr, nullptr}};
 
+const luaL_Reg c_timeModule[] = {{"server_now", LuaFunction<GetServerNow>}, {nullptr, nullptr}};
+
 const luaL_Reg c_transitionsModule[] = {{"create", LuaFunction<CreateTransition>},
                                         {"add", LuaFunction<AddSegment>},
                                         {"delete", LuaFunction<CallTransition<&CTransitions::DeleteTransition>>},
@@ -189,6 +200,7 @@ void RegisterEngineModules(lua_State* state)
     LuaRegisterModule(state, "animation", c_animationModule);
     LuaRegisterModule(state, "assets", c_assetsModule);
     LuaRegisterModule(state, "loc", c_locModule);
+    LuaRegisterModule(state, "time", c_timeModule);
     LuaRegisterModule(state, "transitions", c_transitionsModule);
     LuaRegisterModule(state, "ui", c_uiModule);
     LuaRegisterModule(state, "window", c_windowModule);

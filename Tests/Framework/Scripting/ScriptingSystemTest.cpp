@@ -126,6 +126,7 @@ TEST_F(CScriptingTest, BuildsScenesWhoseObjectsMayDie)
     for (const auto& [statement, message] : mistakes)
         EXPECT_NE(GetError(statement).find(message), std::string::npos) << statement << log.m_lines.back();
     EXPECT_EQ(GetError("assert(transitions.get_value(0) == 0 and transitions.get_value(99) == 0)"), "");
+    EXPECT_EQ(GetError("assert(math.abs(time.server_now() - os.time() * 1000) < 60000)"), "");
 
     scene.root = nullptr;
     EXPECT_NE(GetError("ui.make_empty({0, 0})").find("scene not set"), std::string::npos);

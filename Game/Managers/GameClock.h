@@ -1,0 +1,20 @@
+#pragma once
+
+#include <cstdint>
+
+// The clock of timed content: milliseconds since 1970, kept with the saved game so that it never jumps. It follows the
+// online service's clock, and the frames while that is unknown. Everybody reads it from the time record of the frame
+// (SGameTime::serverClock).
+class GameClock
+{
+public:
+    GameClock(); // a new player's starts at the machine's time
+
+    void Advance(float frameTime); // seconds
+    int64_t GetTime() const { return m_time; }
+
+private:
+    int64_t m_time;
+    bool m_seenServerTime = false;
+    int64_t m_firstServerTime = 0; // what the service's clock is ahead
+};
