@@ -3,6 +3,7 @@
 #include "Framework/Analytics/Analytics.h"
 #include "Framework/Networking/QZAPI/QZManager.h"
 #include "Framework/Networking/QZAPI/QZSession.h"
+#include "Framework/Steam/DeviceID.h"
 
 // It is never destroyed: other threads log while the process ends.
 CAnalyticsManager& CAnalyticsManager::GetInstance()
@@ -108,8 +109,8 @@ std::string CAnalyticsManager::GetUserID() const
     return user.empty() ? GetFallbackUserID() : user;
 }
 
-// The platform's player client gives the machine its id. There is none yet.
 std::string GetFallbackUserID()
 {
-    return {};
+    const std::string device = GetDeviceID();
+    return device.empty() ? device : "NO_ZARP" + device;
 }
