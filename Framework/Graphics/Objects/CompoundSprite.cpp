@@ -14,6 +14,7 @@ CCompoundSprite::CCompoundSprite(CVec2 position, SCompoundSprite* definition, CE
     : CSprite(nullptr, false, position.x, position.y), m_eventManager(eventManager)
 {
     m_spriteKind = SPRITE_COMPOUND;
+    AddChild(&m_root); // first, so that children lie on top of the actors even when those come later
     CreateFromCompound(definition);
 }
 
@@ -74,6 +75,8 @@ CSprite* CCompoundSprite::CreateActor(const CStageObject& actor, bool bake)
     if (bake && actor.type == STAGE_SPRITE && m_animation &&
         !(m_animation->GetTimelineChangeFlags(uint32_t(m_objects.size())) & c_moves))
         object->BakeTransform();
+    else
+        object->UpdateVerts(); // the bounds need its edges
     return object;
 }
 

@@ -50,8 +50,23 @@ TEST_F(CCompoundTest, BuildsAnObjectForEachActor)
     EXPECT_EQ(sprite->GetTopLeft(), CVec2(20, 95));
     EXPECT_EQ(sprite->GetBottomRight(), CVec2(120, 115));
 
-    const CCompoundSprite empty({5, 5}, nullptr, nullptr);
+    CCompoundSprite empty({5, 5}, nullptr, nullptr);
     EXPECT_EQ(empty.GetBottomRight(), CVec2(5, 5));
+    CBasePositionableObject label;
+    empty.AddChild(&label);
+    empty.CreateFromCompound(sprite->GetDefinition());
+    EXPECT_FALSE(*empty.GetChildren().begin() == &label); // which stays on top of the actors
+}
+
+TEST_F(CCompoundTest, MeasuresActorsWhereTheirAlignmentPutsThem)
+{
+    const std::string actor = R"({"uid": 1, "sprite": "box", "Position": [5, 0], "Scale": [1, 1], "Alignment": )";
+    const std::string moves = R"({"spriteuid": 1, "stage": [{"Time": 0, "Scale": [1, 1]}, {"Time": 1, "Angle": 90}]})";
+    sprite->CreateFromCompound(Load(Stage(actor + "[1, 4]}", moves), "edges.json"));
+    EXPECT_EQ(sprite->GetBoundsMinimum(), CVec2(5, -10));
+    EXPECT_EQ(sprite->GetBoundsMaximum(), CVec2(25, 0));
+    sprite->CreateFromCompound(Load(Stage(actor + R"([5, 5], "Point": [3, 4]})", moves), "point.json"));
+    EXPECT_EQ(sprite->GetBoundsMinimum(), CVec2(-2, -1));
 }
 
 TEST_F(CCompoundTest, AlignsByItsEdgesOrAPoint)
