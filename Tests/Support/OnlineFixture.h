@@ -46,15 +46,20 @@ protected:
     }
 
     // Requests for the path, as the service saw them.
-    int CountRequests(const std::string& path)
+    int CountRequests(const std::string& path) { return CountLines(' ' + path + ' '); }
+    int CountAnswers(const std::string& path, int status)
     {
-        const std::lock_guard lock(m_lock);
-        return static_cast<int>(std::count_if(m_log.begin(), m_log.end(),
-                                              [&](const std::string& line)
-                                              { return line.find(' ' + path + ' ') != line.npos; }));
+        return CountLines(' ' + path + ' ' + std::to_string(status));
     }
 
 private:
+    int CountLines(const std::string& text)
+    {
+        const std::lock_guard lock(m_lock);
+        return static_cast<int>(std::count_if(m_log.begin(), m_log.end(),
+                                              [&](const std::string& line) { return line.find(text) != line.npos; }));
+    }
+
     std::mutex m_lock;
     std::vector<std::string> m_log; // one line a request: "POST /utility/time 200"
 

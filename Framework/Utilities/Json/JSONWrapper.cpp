@@ -16,14 +16,6 @@ namespace
 constexpr std::string_view c_EncipheredMark = "VXDATA";
 constexpr size_t c_EncipheredHeaderSize = 14;
 
-std::string EncipherJson(const std::string& text)
-{
-    const uint32_t checksum = CalculateCRC32(text.data(), static_cast<unsigned int>(text.size()));
-    std::string bytes = StringHelper::Format("%s%08x", c_EncipheredMark, checksum) + text;
-    CTarvashEncryption().Encrypt(reinterpret_cast<unsigned char*>(bytes.data()) + c_EncipheredHeaderSize, text.size());
-    return bytes;
-}
-
 // The file layer replaces a file only by complete bytes, so everything that can fail in here fails before.
 bool SaveJson(CBaseFileIO* fileIO, const std::string& text, const std::string& name, eEncryptionType type,
               IFile::eWriteSyncBehaviour sync)
@@ -31,7 +23,7 @@ bool SaveJson(CBaseFileIO* fileIO, const std::string& text, const std::string& n
     if (!QZAssert(fileIO && !fileIO->GetWritePath(name, fileIO->m_document).empty(),
                   StringHelper::Format("Failed to open file (%s) for writing", name)))
         return false;
-    const std::string& bytes = type == eEncryptionType::Enciphered ? EncipherJson(text) : text;
+    const std::string& bytes = type == eEncryptionType::Enciphered ? CJSONWrapper::Encipher(text) : text;
     return QZAssert(CSafeFile::Write(*fileIO, name, fileIO->m_document, bytes, sync),
                     StringHelper::Format("Failed to write file (%s)", name));
 }
@@ -45,6 +37,14 @@ JsonObject ObjectOf(JsonValue&& value)
 }
 
 } // namespace
+
+std::string CJSONWrapper::Encipher(const std::string& text)
+{
+    const uint32_t checksum = CalculateCRC32(text.data(), static_cast<unsigned int>(text.size()));
+    std::string bytes = StringHelper::Format("%s%08x", c_EncipheredMark, checksum) + text;
+    CTarvashEncryption().Encrypt(reinterpret_cast<unsigned char*>(bytes.data()) + c_EncipheredHeaderSize, text.size());
+    return bytes;
+}
 
 std::pair<std::string_view, bool> CJSONWrapper::DecryptIfNeeded(unsigned char* data, unsigned int size) const
 {

@@ -33,6 +33,7 @@ struct CJSONWrapper
     // Each gives false for what can't be read and leaves `out` alone. An enciphered block is unscrambled where it lies.
     bool ParseJSONData(unsigned char* data, unsigned int size, JsonValue& out, bool quiet = false) const;
     bool ParseUnencryptedJSONData(std::string_view text, JsonValue& out, bool quiet = false) const;
+    static std::string Encipher(const std::string& text);
     // The plain text and true, or an empty one and false.
     std::pair<std::string_view, bool> DecryptIfNeeded(unsigned char* data, unsigned int size) const;
 
