@@ -15,6 +15,7 @@
 #include "Framework/Graphics/Render/RenderQueue.h"
 #include "Framework/Graphics/Render/RenderSystem.h"
 #include "Framework/Graphics/Render/RenderThread.h"
+#include "Framework/IO/GameController.h"
 #include "Framework/IO/WinFileIO.h"
 #include "Framework/IO/WinInput.h"
 #include "Framework/IO/ZipArchive.h"
@@ -131,6 +132,7 @@ void CApp::Init(bool)
     m_services->loc = std::make_unique<CLoc>(fileIO);
     loc = m_services->loc.get();
     eventManager = &m_services->eventManager;
+    input->GetGameController()->SetEventManager(eventManager);
     soundManager->Load();
     musicManager->Load();
     m_services->screenManager = std::make_unique<CScreenManager>(*this);

@@ -8,6 +8,7 @@
 #include <string>
 
 class CEventManager;
+class SteamClient;
 
 // At least one input of the controller was pressed in this update.
 struct GameControllerInputPressed : IEvent
@@ -83,7 +84,9 @@ public:
     void Update() override;
 
 private:
-    int m_userIndex = -1;
+    float GetTriggerValue(uint8_t trigger) const;
+
+    int m_userIndex = -1; // -1: none is known
     float m_stickDeadZone = 0.12f;
     uint8_t m_triggerThreshold = 30;
 };
@@ -92,10 +95,11 @@ private:
 class C_Steam_GameController : public C_GameController
 {
 public:
+    explicit C_Steam_GameController(SteamClient& steam) : m_steam(steam) {}
     void Update() override;
+
+private:
+    SteamClient& m_steam;
 };
 
 std::unique_ptr<C_GameController> CreateGameController();
-
-// Takes raw axes to -1..1, with nothing inside the dead zone and no step at its edge.
-void ApplyRadialDeadZone(int16_t rawX, int16_t rawY, float deadZone, float& x, float& y);

@@ -35,7 +35,7 @@ bool IsSpecialKey(int key)
 
 } // namespace
 
-CInput::CInput() = default;
+CInput::CInput() : m_gameController(CreateGameController()) {}
 CInput::~CInput() = default;
 
 // Pointers
@@ -200,8 +200,7 @@ void CInput::MouseWheel(float delta)
 
 void CInput::BeginFrame()
 {
-    if (m_gameController)
-        m_gameController->Update();
+    m_gameController->Update();
 }
 
 void CInput::EndFrame()

@@ -120,5 +120,5 @@ private:
     float m_wheel = 0.0f;
     uint32_t m_frame = 0;
     std::vector<IInput*> m_listeners;
-    std::unique_ptr<C_GameController> m_gameController; // null without support for any
+    std::unique_ptr<C_GameController> m_gameController;
 };
