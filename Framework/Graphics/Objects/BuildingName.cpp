@@ -20,8 +20,8 @@ float RandomPopDelay()
 
 } // namespace
 
-CBuildingName::CBuildingName(CTransitions* transitions, const std::shared_ptr<CFont>& font, float popInDelay)
-    : m_transitions(transitions), m_popInDelay(popInDelay)
+CBuildingName::CBuildingName(CTransitions* transitions, const std::shared_ptr<CFont>& font, float popInDelay_)
+    : popInDelay(popInDelay_), m_transitions(transitions)
 {
     SetFont(font);
 }
@@ -35,7 +35,6 @@ void CBuildingName::SetName(const std::string& text)
 {
     ClearLetterTransitions();
     SetText(text);
-    RefreshVertices();
     ShowLetters();
     m_pulseTransitions.assign(m_letters.size(), -1);
     for (size_t i = 0; i < m_letters.size(); ++i)
@@ -54,8 +53,9 @@ void CBuildingName::Pop(int& transition, float from, float to, TRANSITION_TYPE t
 
 void CBuildingName::StartLetterTransitions()
 {
+    RefreshVertices();
     for (int& transition : m_scaleTransitions)
-        Pop(transition, 0.0f, 1.0f, TRANSITION_BACK_OUT, m_popInDelay);
+        Pop(transition, 0.0f, 1.0f, TRANSITION_BACK_OUT, popInDelay);
     for (CTextObject* const letter : m_letters)
         letter->SetVisible(true);
     DeleteLetterPulses();

@@ -11,8 +11,7 @@ class CTransitions;
 class CBuildingName : public CExplodedTextObject
 {
 public:
-    // The delay is the least that each letter waits before it pops in.
-    CBuildingName(CTransitions* transitions, const std::shared_ptr<CFont>& font, float popInDelay);
+    CBuildingName(CTransitions* transitions, const std::shared_ptr<CFont>& font, float popInDelay_);
     ~CBuildingName() override;
 
     void Process(const SGameTime& time) override;
@@ -29,6 +28,8 @@ public:
     void ClearLetterTransitions();
     void DeleteLetterPulses();
 
+    float popInDelay; // the least that each letter waits before it pops in, seconds
+
 private:
     // Replaces a letter's transition by a pop that starts a little later, each by its own chance.
     void Pop(int& transition, float from, float to, TRANSITION_TYPE type, float delay);
@@ -36,5 +37,4 @@ private:
     CTransitions* m_transitions;
     std::vector<int> m_scaleTransitions; // one a letter
     std::vector<int> m_pulseTransitions; // one a letter, -1 for none
-    float m_popInDelay;
 };

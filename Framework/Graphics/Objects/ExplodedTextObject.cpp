@@ -82,6 +82,7 @@ void CExplodedTextObject::SetGradientColours(const CRGBA& colour1, const CRGBA& 
 
 void CExplodedTextObject::ResetLetters()
 {
+    RefreshVertices(); // else the next Draw could bring new letters, all shown
     for (CTextObject* const letter : m_letters)
     {
         letter->SetScale(0.0f, 0.0f);
@@ -91,6 +92,7 @@ void CExplodedTextObject::ResetLetters()
 
 void CExplodedTextObject::ShowLetters()
 {
+    RefreshVertices();
     for (CTextObject* const letter : m_letters)
     {
         letter->SetScale(1.0f, 1.0f);

@@ -65,6 +65,24 @@ TEST_F(CBuildingNameTest, PopsInAndOutWithinAQuarterOfASecond)
     name.StopLetterTransitions();
     name.SetName("AV Co"); // the same again, shown
     EXPECT_FALSE(name.AllLettersHidden());
+
+    name.popInDelay = 0.5f;
+    name.StartLetterTransitions();
+    EXPECT_GT(Run(9), 0.6f);
+}
+
+TEST_F(CBuildingNameTest, HiddenLettersStayHiddenWhenTheTextWasWrappedBefore)
+{
+    name.SetWrapWidth(30);
+    name.ResetLetters();
+    name.RefreshVertices(); // as Draw does
+    EXPECT_TRUE(name.AllLettersHidden());
+
+    name.SetWrapWidth(0);
+    name.StartLetterTransitions();
+    name.ProcessTree(SGameTime());
+    name.RefreshVertices();
+    EXPECT_EQ(name.GetLetters()[0]->GetScale(), CVec2());
 }
 
 TEST_F(CBuildingNameTest, AWaveRunsThroughTheLettersUntilTheyPopOut)
