@@ -86,12 +86,11 @@ bool CSceneRunner::Start(const SOptions& options)
         return false;
     }
     CScreenSettings& settings = CScreenSettings::GetInstance();
-    settings.textureResolution = 2; // "high", which is as fine as the window
+    settings.textureResolution = 3; // as the program has it on all but small screens
     settings.desktopLayout = 1;
     std::error_code error;
     std::filesystem::current_path(GetBuildFolder() + "/run", error); // where the game finds its data
     CApp::sm_pApp = &game;
-    CScreenSettings::GetInstance().textureResolution = 3; // as the program has it on all but small screens
     game.SetFixedFrameTime(c_sceneFrame);
     game.InitCore();
     EngineSeed(options.seed);
