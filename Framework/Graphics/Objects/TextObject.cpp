@@ -357,7 +357,9 @@ void CTextObject::SetShaderColours(bool asShadow)
     {
         const float width = m_outlineWidth / CTextureManager::GetSpriteScale(m_texture->quality);
         RenderSystem::SetShaderParameter(m_shaderId, "OutlineWidth", &width, sizeof(width));
-        setColour("OutlineColour", m_outlineColour);
+        CRGBA outline = m_outlineColour;
+        outline.a = static_cast<uint8_t>(outline.a * m_colour1.a / 255); // it fades with the text
+        setColour("OutlineColour", outline);
     }
     setColour("ColourTop", m_colour2);
     setColour("ColourBottom", m_colour1);

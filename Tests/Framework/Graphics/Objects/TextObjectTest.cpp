@@ -182,6 +182,10 @@ TEST_F(TextObject, ADistanceFieldIsColouredByItsShader)
                               margins + "(0 4 ffffffff ffffffff); " +
                               "OutlineWidth=0.2 OutlineColour=0,0,0,1 ColourTop=0,1,0,1 ColourBottom=0,1,0,1 " +
                               margins + "(1 6 ffffffff ffffffff); ");
+    text.SetShadow(false);
+    text.SetAlpha(0.2f); // of the outline too
+    EXPECT_EQ(Draw(text), "OutlineWidth=0.2 OutlineColour=0,0,0,0.2 ColourTop=0,1,0,0.2 ColourBottom=0,1,0,0.2 " +
+                              margins + "(0 4 33ffffff 33ffffff); ");
 }
 
 TEST_F(TextObject, ATextIsShrunkToFitOrWrapped)
