@@ -11,6 +11,7 @@
 #include "Framework/IO/Input.h"
 #include "Framework/IO/ZipArchive.h"
 #include "Framework/Loc/Loc.h"
+#include "Framework/Networking/HTTP/HttpRequestManager.h"
 #include "Framework/Networking/QZAPI/QZEndpoints.h"
 #include "Framework/Networking/QZAPI/QZManager.h"
 #include "Framework/Scripting/ScriptingSystem.h"
@@ -18,9 +19,11 @@
 #include "Framework/Steam/SteamInterface.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/ScreenSettings.h"
+#include "Game/Managers/GameAnalytics.h"
 #include "Game/Managers/GameLuaModules.h"
 #include "Game/Managers/GameMusicManager.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/LiveContent.h"
 #include "Game/Screens/Generic/PlimbsBaseScreen.h"
 #include "Game/Screens/Screens.h"
 #include "Platform/steam_client.h"
@@ -59,6 +62,7 @@ bool CPlimbWarsGame::Start()
     SetupSprites();
     m_appAssetBag = std::make_unique<CAssetBag>(*m_gameSystems, "PlimbWars");
     m_appAssetBag->StartUsing(CAssetBag::ASSET_TEXTURE, "error"); // its cells stand in for missing ones
+    SetupAnalytics();
     SetupInitialLanguage();
     ApplyLanguageFonts();
     steamInterface->NotifyDelegates();
@@ -85,19 +89,28 @@ bool CPlimbWarsGame::MountAssets()
 
 void CPlimbWarsGame::SetupInitialLanguage()
 {
-    const std::string language = GetSystemLanguageCode();
-    if (loc->LoadLanguage(language))
-        loc->SetLanguage(language);
+    m_gameLanguage = GetSystemLanguageCode();
+    if (loc->LoadLanguage(m_gameLanguage))
+        loc->SetLanguage(m_gameLanguage);
+}
+
+void CPlimbWarsGame::SetupAnalytics()
+{
+    SetOnlineService(ReadOnlineService(GetOnlineServicePath()));
+    if (HasOnlineService())
+        m_analytics = std::make_unique<CGameAnalytics>(*httpRequestManager, *eventManager, m_version);
 }
 
 void CPlimbWarsGame::SetupOnlineServices()
 {
     constexpr int32_t c_appID = 9;
     constexpr int32_t c_skuID = 904;
-    SetOnlineService(ReadOnlineService(GetOnlineServicePath()));
     QZManager& online = QZManager::GetInstance();
     online.Init(c_appID, c_skuID, GetOnlineService().key);
     online.RefreshServerTime();
+    m_liveContent = std::make_unique<CLiveContent>(*m_gameSystems);
+    if (m_analytics)
+        m_analytics->LogGameRun(m_gameLanguage);
 }
 
 void CPlimbWarsGame::OpenFirstScreen()
@@ -114,6 +127,7 @@ void CPlimbWarsGame::Update()
     if (input->IsKeyState(KEY_ESCAPE, CInput::KEY_WENT_DOWN))
         BackButtonPressed();
     CApp::Update();
+    m_liveContent->Update(g_GameTime.frameTime);
     if (Steam())
         Steam()->RunCallbacks();
     m_cloudSave->CountDown(g_GameTime.frameTime);

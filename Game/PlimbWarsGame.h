@@ -6,6 +6,8 @@
 #include <memory>
 
 class CAssetBag;
+class CGameAnalytics;
+class CLiveContent;
 class CSteamCloud;
 struct CGameSystemPointers;
 
@@ -35,12 +37,16 @@ protected:
 private:
     bool MountAssets();
     void SetupInitialLanguage();
+    void SetupAnalytics();
     void SetupOnlineServices();
 
     std::unique_ptr<CSteamCloud> m_cloudSave;
     std::unique_ptr<CGameSystemPointers> m_gameSystems;
     std::unique_ptr<ScriptingSystem> m_scriptingSystem;
     std::unique_ptr<CAssetBag> m_appAssetBag; // what every screen may need
+    std::string m_gameLanguage;               // the code of the one in use
     GameClock m_clock;
+    std::unique_ptr<CGameAnalytics> m_analytics; // null without an online service
+    std::unique_ptr<CLiveContent> m_liveContent;
     bool m_initialised = false;
 };

@@ -1,5 +1,6 @@
 #include "Framework/Scripting/LuaBinding.h"
 
+#include "Framework/Analytics/AnalyticsManager.h"
 #include "Framework/BaseApplication/AssetBag.h"
 #include "Framework/BaseApplication/BasePointers.h"
 #include "Framework/Graphics/Objects/AnimationSystem.h"
@@ -8,12 +9,44 @@
 #include "Framework/Loc/Loc.h"
 #include "Framework/Math/Transitions/Transitions.h"
 #include "Framework/Networking/QZAPI/QZManager.h"
+#include "Framework/Networking/QZAPI/SpecialEvents.h"
 #include "Framework/Scripting/ActiveUiScene.h"
 #include "Framework/Scripting/ScriptingSystem.h"
+#include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/ScreenSettings.h"
 
 namespace
 {
+
+// analytics
+
+int SendEvent(lua_State* state)
+{
+    SAnalyticsEvent event(luaL_checkstring(state, 1));
+    luaL_checktype(state, 2, LUA_TTABLE);
+    for (lua_pushnil(state); lua_next(state, 2); lua_pop(state, 1))
+    {
+        if (lua_type(state, -2) != LUA_TSTRING)
+            return luaL_error(state, "unknown analytic table key type '%d'", lua_type(state, -2));
+        const char* const key = lua_tostring(state, -2);
+        switch (lua_type(state, -1))
+        {
+        case LUA_TBOOLEAN:
+            event.AddIntValue(key, lua_toboolean(state, -1));
+            break;
+        case LUA_TNUMBER:
+            event.AddIntValue(key, static_cast<int32_t>(lua_tointeger(state, -1)));
+            break;
+        case LUA_TSTRING:
+            event.AddValue(key, lua_tostring(state, -1));
+            break;
+        default:
+            return luaL_error(state, "unknown analytic table value type '%d'", lua_type(state, -1));
+        }
+    }
+    CAnalyticsManager::GetInstance().LogEvent(event, true, ANALYTICS_GLOBAL, 2);
+    return 0;
+}
 
 // animation
 
@@ -77,6 +110,21 @@ int GetDurationDisplay(lua_State* state)
 {
     const int seconds = static_cast<int>(luaL_checkinteger(state, 1));
     lua_pushstring(state, LuaGetBasePointers(state).loc->GetDurationDisplay(seconds).c_str());
+    return 1;
+}
+
+// special_events
+
+int FindActiveEvent(lua_State* state)
+{
+    const char* const type = luaL_checkstring(state, 1);
+    const auto time = static_cast<uint64_t>(luaL_checkinteger(state, 2));
+    const CSpecialEvents* const events = CSpecialEvents::GetInstance();
+    if (!events)
+        return luaL_error(state, "special events not set");
+    const CSpecialEvents::SpecialEvent* const event = events->GetActiveEvent(type, time);
+    LuaPushJson(state, event ? JsonValue{{"id", event->id}, {"end_time", event->end}, {"metadata", *event->metadata}}
+                             : nullptr);
     return 1;
 }
 
@@ -166,6 +214,8 @@ int Print(lua_State* state)
     return 0;
 }
 
+const luaL_Reg c_analyticsModule[] = {{"send_event", LuaFunction<SendEvent>}, {nullptr, nullptr}};
+
 const luaL_Reg c_animationModule[] = {{"play_once", LuaFunction<PlayOnce>},
                                       {"play_looping", LuaFunction<PlayLooping>},
                                       {"is_paused", LuaFunction<IsAnimationPaused>},
@@ -176,6 +226,8 @@ const luaL_Reg c_assetsModule[] = {
 
 const luaL_Reg c_locModule[] = {
     {"get_text", LuaFunction<GetText>}, {"get_duration_display", LuaFunction<GetDurationDisplay>}, {nullptr, nullptr}};
+
+const luaL_Reg c_specialEventsModule[] = {{"find_active_event", LuaFunction<FindActiveEvent>}, {nullptr, nullptr}};
 
 const luaL_Reg c_timeModule[] = {{"server_now", LuaFunction<GetServerNow>}, {nullptr, nullptr}};
 
@@ -197,9 +249,11 @@ const luaL_Reg c_windowModule[] = {
 
 void RegisterEngineModules(lua_State* state)
 {
+    LuaRegisterModule(state, "analytics", c_analyticsModule);
     LuaRegisterModule(state, "animation", c_animationModule);
     LuaRegisterModule(state, "assets", c_assetsModule);
     LuaRegisterModule(state, "loc", c_locModule);
+    LuaRegisterModule(state, "special_events", c_specialEventsModule);
     LuaRegisterModule(state, "time", c_timeModule);
     LuaRegisterModule(state, "transitions", c_transitionsModule);
     LuaRegisterModule(state, "ui", c_uiModule);

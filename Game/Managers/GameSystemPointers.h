@@ -4,6 +4,7 @@
 #include "Game/Objects/Maps/TrackList.h"
 
 class C_AdManager;
+class CLiveContent;
 class CSteamCloud;
 
 // The game's systems beside the engine's services: one record that every game screen, factory and manager is given, so
@@ -17,6 +18,7 @@ struct CGameSystemPointers : public IBasePointers
     // The application's.
     CSteamCloud* cloudSave = nullptr;
     C_AdManager* adManager = nullptr;
+    CLiveContent* liveContent = nullptr;
 
     CTrackList trackList;
     CTrackList coopTrackList;

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 class CBaseFileIO;
@@ -18,6 +19,8 @@ public:
     {
         explicit SpecialEvent(const JsonObject& event); // throws when a required member is missing or of the wrong kind
         virtual ~SpecialEvent();
+
+        bool IsActive(uint64_t time) const { return start <= time && time <= end; }
 
         std::string type;
         std::string id;
@@ -43,12 +46,12 @@ public:
 
     void LoadSpecialEventList(const JsonValue& list);
 
-    const SpecialEvent* GetActiveEvent(const std::string& type, uint64_t time) const;
-    bool IsEventActive(const std::string& type, uint64_t time) const;
-    std::string GetActiveEventID(const std::string& type, uint64_t time) const;
-    std::vector<const SpecialEvent*> GetActiveEvents(const std::string& type, uint64_t time) const;
-    std::vector<const SpecialEvent*> GetEventsOfType(const std::string& type) const;
-    const SpecialEvent* FindEventByName(const std::string& id) const;
+    const SpecialEvent* GetActiveEvent(std::string_view type, uint64_t time) const;
+    bool IsEventActive(std::string_view type, uint64_t time) const { return GetActiveEvent(type, time) != nullptr; }
+    std::string GetActiveEventID(std::string_view type, uint64_t time) const;
+    std::vector<const SpecialEvent*> GetActiveEvents(std::string_view type, uint64_t time) const;
+    std::vector<const SpecialEvent*> GetEventsOfType(std::string_view type) const;
+    const SpecialEvent* FindEventByName(std::string_view id) const;
 
     // The copy of the last list that serves a start without the service.
     static bool HasEventsFile(CBaseFileIO& fileIO);

@@ -1,12 +1,16 @@
 #include "Framework/Scripting/ScriptingSystem.h"
 
+#include "Framework/Analytics/Analytics.h"
+#include "Framework/Analytics/AnalyticsManager.h"
 #include "Framework/BaseApplication/BasePointers.h"
 #include "Framework/IO/Input.h"
 #include "Framework/IO/WinFileIO.h"
 #include "Framework/Math/Transitions/Transitions.h"
+#include "Framework/Networking/QZAPI/SpecialEvents.h"
 #include "Framework/Scripting/ActiveUiScene.h"
 #include "Framework/Scripting/LuaBinding.h"
 #include "Framework/Utilities/Json/Json.h"
+#include "Framework/Utilities/Version.h"
 #include "Tests/Support/ImageWriter.h"
 #include "Tests/Support/LogCapture.h"
 
@@ -122,6 +126,9 @@ TEST_F(CScriptingTest, BuildsScenesWhoseObjectsMayDie)
         {"ui.make_empty({0, 0, 0})", "vec2 must be a table with 2 elements"},
         {"ui.make_quad_button('b', {0, 0}, {1, 1}, 5)", "not nil or function"},
         {"transitions.get_value(-1)", "invalid transition handle"},
+        {"analytics.send_event('e', {5})", "unknown analytic table key type '3'"},
+        {"analytics.send_event('e', {a = {}})", "unknown analytic table value type '5'"},
+        {"special_events.find_active_event('boss', 15)", "special events not set"},
         {"print(setmetatable({}, {__tostring = function() return {} end}))", "must return a string"}};
     for (const auto& [statement, message] : mistakes)
         EXPECT_NE(GetError(statement).find(message), std::string::npos) << statement << log.m_lines.back();
@@ -151,4 +158,35 @@ TEST_F(CScriptingTest, HandsDataOver)
     LuaPushJson(state, JsonValue{{"end", 1798260774396}, {"list", {1.5, true, nullptr, "text"}}});
     lua_setglobal(state, "data");
     EXPECT_EQ(GetError("assert(data['end'] == 1798260774396 and data.list[1] == 1.5 and data.list[4] == 'text')"), "");
+}
+
+TEST_F(CScriptingTest, ReportsEventsAndFindsThoseThatRun)
+{
+    class CLastEvent : public IAnalytics
+    {
+    public:
+        void Init(const std::string&, const SVersion&) override { initialised = true; }
+        void LogEvent(const std::string&, const SAnalyticsEvent& event, uint32_t) override
+        {
+            parameters = event.parameters;
+        }
+        SAnalyticsParams parameters;
+    } last;
+    CAnalyticsManager::GetInstance().AddAnalytics(&last, "", SVersion());
+    EXPECT_EQ(GetError("analytics.send_event('e', {a = true, b = 5, c = 1.5, d = 'text'})"), "");
+    CAnalyticsManager::GetInstance().Shutdown();
+    EXPECT_EQ(last.parameters, (SAnalyticsParams{{"a", "1"}, {"b", "5"}, {"c", "0"}, {"d", "text"}}));
+
+    CSpecialEvents events;
+    const JsonValue event = {{"type", "boss"},
+                             {"id", "one"},
+                             {"start", 10},
+                             {"end", 20},
+                             {"rewards", JsonValue::array()},
+                             {"metadata", {{"level", 7}}}};
+    events.LoadSpecialEventList(JsonValue::array({event}));
+    EXPECT_EQ(GetError("local event = special_events.find_active_event('boss', 15)\n"
+                       "assert(event.id == 'one' and event.end_time == 20 and event.metadata.level == 7)\n"
+                       "assert(special_events.find_active_event('boss', 21) == nil)"),
+              "");
 }

@@ -1,0 +1,154 @@
+#include "Game/Managers/LiveContent.h"
+
+#include "Framework/BaseApplication/App.h"
+#include "Framework/Networking/FileClient/QZFileClient.h"
+#include "Framework/Networking/QZAPI/QZEndpoints.h"
+#include "Framework/Networking/QZAPI/QZManager.h"
+#include "Framework/Networking/QZAPI/QZModuleUtility.h"
+#include "Framework/Networking/QZAPI/QZSession.h"
+#include "Framework/Utilities/Json/Json.h"
+#include "Framework/Utilities/Json/PropertyReader.h"
+#include "Game/Managers/GameSystemPointers.h"
+#include "Platform/system_info.h"
+
+namespace
+{
+
+constexpr float c_skuRefreshInterval = 10.0f; // seconds
+
+// The names under which the service may have settings for this version, the most specific first.
+std::vector<std::string> GetSKUNames(const SVersion& version)
+{
+    std::string platform;
+    std::string store;
+    GetPlatformNames(platform, store);
+    const std::string text = version.GetText();
+    std::vector<std::string> names = {text + "-" + platform + "-" + store, text + "-" + platform, text};
+    if (version.FormatMajorMinor() != text)
+        names.push_back(version.FormatMajorMinor());
+    names.push_back("Default");
+    return names;
+}
+
+} // namespace
+
+CLiveContent::CLiveContent(CGameSystemPointers& systems)
+    : m_systems(systems), m_settings(QZSKUSettings::GetInstance()),
+      m_crossPromo(QZManager::GetInstance().GetAppID(), QZFileClient::GetInstance(), *systems.fileIO,
+                   *systems.textureManager, GetPlatformShortName()),
+      m_adManager(systems.app, systems.eventManager),
+      m_skuRefreshCountdown(systems.app->GetReachability() == 0 ? 0.0f : c_skuRefreshInterval)
+{
+    systems.adManager = &m_adManager;
+    systems.liveContent = this;
+    CObserver<QZSKUSettingsAvailableEvent>::Subscribe(systems.eventManager);
+    CObserver<QZSKUSettingsCacheAvailableEvent>::Subscribe(systems.eventManager);
+    CObserver<QZSKUSettingsUpdatedEvent>::Subscribe(systems.eventManager);
+    QZFileClient::GetInstance().Init(systems.fileIO);
+    if (HasOnlineService())
+    {
+        const QZManager& online = QZManager::GetInstance();
+        m_settings.Init(systems, online.GetAppID(), online.GetSkuID(), GetSKUNames(systems.app->m_version),
+                        [this] { OnSKUSettingsLoaded(); });
+    }
+    if (CSpecialEvents::HasEventsFile(*systems.fileIO))
+        m_specialEvents.LoadEventsFile(*systems.fileIO);
+}
+
+CLiveContent::~CLiveContent()
+{
+    QZFileClient::GetInstance().Shutdown();
+    m_settings.Shutdown();
+    m_systems.adManager = nullptr;
+    m_systems.liveContent = nullptr;
+}
+
+void CLiveContent::Update(float frameTime)
+{
+    m_adManager.Update(frameTime);
+    if (m_skuSettingsAvailable || !HasOnlineService() || m_settings.IsBusy())
+        return;
+    const bool offline = m_systems.app->GetReachability() == 0;
+    if (offline && (m_settings.IsDownloaded() || m_settings.IsCacheProcessed()))
+        return;
+    m_skuRefreshCountdown -= frameTime;
+    if (m_skuRefreshCountdown > 0.0f)
+        return;
+    constexpr uint32_t c_cacheAttempt = 3;
+    m_settings.Update(offline ? c_cacheAttempt : m_settings.GetRetryAttempt() + 1);
+    m_skuRefreshCountdown = c_skuRefreshInterval;
+}
+
+// The first settings of a run come with two calls: this one and then the other.
+void CLiveContent::OnSKUSettingsLoaded()
+{
+    UpdateSpecialEvents();
+    ReadSwitches(false);
+}
+
+void CLiveContent::OnSKUSettingsAvailable()
+{
+    m_skuSettingsAvailable = true;
+    ConfigureAdManager();
+    RequestCrossPromotion();
+}
+
+void CLiveContent::HandleEvent(const QZSKUSettingsCacheAvailableEvent&)
+{
+    ReadSwitches(true);
+}
+
+void CLiveContent::HandleEvent(const QZSKUSettingsUpdatedEvent&)
+{
+    // When the first file of the run was damaged, these are the first settings.
+    if (!m_skuSettingsAvailable)
+    {
+        OnSKUSettingsLoaded();
+        OnSKUSettingsAvailable();
+        return;
+    }
+    UpdateSpecialEvents();
+    RequestCrossPromotion();
+    ReadSwitches(false);
+}
+
+void CLiveContent::UpdateSpecialEvents()
+{
+    const std::shared_ptr<const JsonValue> events = m_settings.GetValue("events", false);
+    if (!events->is_array())
+        return;
+    m_specialEvents.LoadSpecialEventList(*events);
+    CSpecialEvents::SaveEventsFile(*m_systems.fileIO, *events);
+}
+
+void CLiveContent::ReadSwitches(bool useCache)
+{
+    const std::shared_ptr<const JsonValue> settings = m_settings.GetValue("settings", useCache);
+    if (!settings->is_object())
+        return;
+    JsonObject urls;
+    bool fastTime = false;
+    JSON_PropertyReader reader;
+    reader.SetObjects(settings->get_ptr<const JsonObject*>());
+    reader.TryGetValue(fastTime, "use_fast_time");
+    reader.TryGetValue(urls, "urls");
+    reader.SetObjects(&urls);
+    reader.TryGetValue(m_nextGameURL, "qrtf");
+    QZModuleUtility::SetFastTime(fastTime);
+}
+
+void CLiveContent::ConfigureAdManager()
+{
+    constexpr uint32_t c_noProviders = 0;
+    m_adManager.Setup("VEDODURAZ_UVIDE", m_systems, c_noProviders);
+    const std::shared_ptr<const JsonValue> settings = m_settings.GetValue("adManager", false);
+    if (const JsonObject* const object = settings->get_ptr<const JsonObject*>())
+        m_adManager.Configure(*object, false, 0, m_systems.app->m_version.GetText());
+}
+
+void CLiveContent::RequestCrossPromotion()
+{
+    if (!m_crossPromo.IsBusy() && !m_crossPromo.IsFinished())
+        m_crossPromo.Download(GetQZStaticHost(QZManager::GetInstance().GetSession().GetEnvironment()) +
+                              "/appdocs/4/appdocs/xpromo");
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "Framework/AdServer/AdManager.h"
+#include "Framework/Events/Observer.h"
+#include "Framework/Networking/QZAPI/QZCrossPromo.h"
+#include "Framework/Networking/QZAPI/QZSKUSettings.h"
+#include "Framework/Networking/QZAPI/SpecialEvents.h"
+
+#include <string>
+
+struct CGameSystemPointers;
+
+// What the online service announces reaches the game here. The product settings are asked for until they have come
+// once, and again whenever somebody calls QZSKUSettings::Update; each time they bring the timed events and whatever
+// else follows them. Without a service there are the events that the last run knew.
+class CLiveContent : CObserver<QZSKUSettingsAvailableEvent>,
+                     CObserver<QZSKUSettingsCacheAvailableEvent>,
+                     CObserver<QZSKUSettingsUpdatedEvent>
+{
+public:
+    explicit CLiveContent(CGameSystemPointers& systems);
+    ~CLiveContent() override;
+
+    void Update(float frameTime);
+
+    const QZCrossPromo& GetCrossPromo() const { return m_crossPromo; }
+    const std::string& GetNextGameURL() const { return m_nextGameURL; } // empty: nobody has told
+
+private:
+    void HandleEvent(const QZSKUSettingsAvailableEvent&) override { OnSKUSettingsAvailable(); }
+    void HandleEvent(const QZSKUSettingsCacheAvailableEvent&) override;
+    void HandleEvent(const QZSKUSettingsUpdatedEvent&) override;
+    void OnSKUSettingsLoaded();
+    void OnSKUSettingsAvailable();
+
+    void UpdateSpecialEvents();
+    void ReadSwitches(bool useCache);
+    void ConfigureAdManager();
+    void RequestCrossPromotion();
+
+    CGameSystemPointers& m_systems;
+    QZSKUSettings& m_settings;
+    CSpecialEvents m_specialEvents;
+    QZCrossPromo m_crossPromo;
+    C_AdManager m_adManager;
+    std::string m_nextGameURL;
+    bool m_skuSettingsAvailable = false;
+    float m_skuRefreshCountdown; // seconds
+};
