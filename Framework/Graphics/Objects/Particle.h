@@ -26,6 +26,8 @@ public:
               const std::vector<CParticleModifier*>* newModifiers);
     void Step(double frameTime);
     void Draw(bool drawChildren) override;
+    // The emitter steps it; a processed parent would play its animation a second time.
+    void ProcessTree(const SGameTime&) override {}
 
     const std::vector<CParticleModifier*>* modifiers = nullptr; // the emitter's
     CTrackedPointer<CCompoundSprite> compound;                  // a child; may be null

@@ -147,7 +147,10 @@ TEST_F(CEmitterTest, ParticlesMayCarryAnimations)
     emitter->compoundDefinition = Load(Stage(""));
     emitter->animationSpeed.centre = 2;
     emitter->interval = 100;
+    CBasePositionableObject parent;
+    emitter->attachParent = &parent;
     Run(0.5f);
+    parent.ProcessTree(SGameTime(0.25f)); // leaves them to the emitter
     EXPECT_NEAR(First().compound->GetAnimation()->time, 1, 0.05f);
 }
 
