@@ -35,3 +35,12 @@ foreach(storey Platform Framework Game)
   add_test_program(${storey}Tests 4 ${plain_tests})
 endforeach()
 add_test_program(PictureTests 2 ${picture_tests})
+
+# The parts of the program's entry are tried with it, and the program itself is started.
+file(GLOB tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Tests/Program/*Test.cpp)
+file(GLOB entry CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Program/*.cpp)
+list(REMOVE_ITEM entry ${CMAKE_SOURCE_DIR}/Program/main.cpp)
+add_test_program(ProgramTests 2 ${tests} ${entry})
+target_sees(ProgramTests Program)
+target_link_libraries(ProgramTests PRIVATE Boost::program_options)
+add_dependencies(ProgramTests PlimbWars assets)
