@@ -7,6 +7,7 @@
 #include "Framework/BaseApplication/ScreenManager.h"
 #include "Framework/Events/EventManager.h"
 #include "Framework/Graphics/Render/RenderSystem.h"
+#include "Framework/IAP/StoreInterface.h"
 #include "Framework/IO/BaseFileIO.h"
 #include "Framework/IO/Input.h"
 #include "Framework/IO/ZipArchive.h"
@@ -65,6 +66,7 @@ bool CPlimbWarsGame::Start()
     SetupAnalytics();
     SetupInitialLanguage();
     ApplyLanguageFonts();
+    storeInterface->SetPlatformKey("");
     steamInterface->NotifyDelegates();
     m_cloudSave->Init("CloudSave");
     OpenFirstScreen();
@@ -85,6 +87,13 @@ bool CPlimbWarsGame::MountAssets()
     }
     fileIO->m_asset.AddArchiveLocation(archive->GetName());
     return true;
+}
+
+std::unique_ptr<CStoreInterface> CPlimbWarsGame::CreateStoreInterface()
+{
+    std::unique_ptr<CStoreInterface> store = CApp::CreateStoreInterface();
+    store->standardRewards = false;
+    return store;
 }
 
 void CPlimbWarsGame::SetupInitialLanguage()

@@ -26,6 +26,7 @@ public:
     void WillResume() override;
     void Resume() override;
     void DidReceiveMemoryWarning() override;
+    std::unique_ptr<CStoreInterface> CreateStoreInterface() override;
     void UpdateServerClock() override;
 
     CGameSystemPointers* GetGameSystems() const { return m_gameSystems.get(); }

@@ -43,9 +43,10 @@ std::string TextIn(const Json& object, const char* name)
     return found != object.end() && found->is_string() ? found->get<std::string>() : std::string();
 }
 
-uint64_t NumberOf(const std::string& fileName)
+// The number that a text starts with, or 0.
+uint64_t NumberOf(const std::string& text)
 {
-    return std::strtoull(fileName.c_str(), nullptr, 10);
+    return std::strtoull(text.c_str(), nullptr, 10);
 }
 
 bool Contains(const std::vector<uint32_t>& accounts, uint32_t account)
@@ -248,7 +249,7 @@ void LocalSteamClient::ReadInbox()
                     }
                 });
         }
-        if (const uint64_t order = NumberIn(message, "order"); order != 0)
+        if (const uint64_t order = NumberOf(TextIn(message, "order")); order != 0)
         {
             Ask("Buy " + TextIn(message, "item") + "?", "Purchase", {"Buy", "Cancel"},
                 [this, order](int choice)

@@ -29,7 +29,7 @@ struct LocalSteamOptions
 //                       remote/          cloud files
 //                       stats.json       statistics and achievements
 //                       inbox/*.json     what others send: {"lobby": 3, "from": 1} invites to a game,
-//                                        {"order": 17, "item": "Gold"} has the player confirm a purchase
+//                                        {"order": "17", "item": "Gold"} has the player confirm a purchase
 //            leaderboards/<name>.json    the best score of each account
 //            lobbies/<id>.json           who is in
 //            lock                        held while something shared is changed

@@ -15,6 +15,7 @@
 #include "Framework/Graphics/Render/RenderQueue.h"
 #include "Framework/Graphics/Render/RenderSystem.h"
 #include "Framework/Graphics/Render/RenderThread.h"
+#include "Framework/IAP/SteamStoreInterface.h"
 #include "Framework/IO/GameController.h"
 #include "Framework/IO/WinFileIO.h"
 #include "Framework/IO/WinInput.h"
@@ -62,6 +63,7 @@ struct CApp::SServices
     CSteamInterface steamInterface{Steam()};
     CCurlHttpRequestManager httpRequestManager;
     PrivateGameInterfaces privateGameInterfaces;
+    std::unique_ptr<CStoreInterface> storeInterface;
     // These read the game's data, which is there only after InitCore.
     std::unique_ptr<CFontManager> fontManager;
     std::unique_ptr<CLoc> loc;
@@ -121,6 +123,8 @@ void CApp::Init(bool)
     musicManager = &m_services->musicManager;
     transitions = &m_services->transitions;
     debugXml = &m_services->debugXml;
+    m_services->storeInterface = CreateStoreInterface();
+    storeInterface = m_services->storeInterface.get();
     steamInterface = &m_services->steamInterface;
     steamInterface->SetApplication(this);
     httpRequestManager = &m_services->httpRequestManager;
@@ -137,6 +141,11 @@ void CApp::Init(bool)
     musicManager->Load();
     m_services->screenManager = std::make_unique<CScreenManager>(*this);
     screenManager = m_services->screenManager.get();
+}
+
+std::unique_ptr<CStoreInterface> CApp::CreateStoreInterface()
+{
+    return std::make_unique<SteamStoreInterface>(this, Steam());
 }
 
 void CApp::SetupSprites()

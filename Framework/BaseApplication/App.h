@@ -54,7 +54,7 @@ public:
     virtual void DidReceiveMemoryWarning() {}
     virtual void BackButtonPressed();
     virtual void ScreenSizeChanged();
-    virtual CStoreInterface* CreateStoreInterface() { return nullptr; }
+    virtual std::unique_ptr<CStoreInterface> CreateStoreInterface();
     // Mounts the bundles of "AssetBundles/packages.json" and reads which sprites there are.
     virtual void SetupSprites();
     virtual void ApplyLanguageFonts();

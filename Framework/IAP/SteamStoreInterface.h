@@ -1,9 +1,16 @@
 #pragma once
 
-#include "Framework/Events/Event.h"
+#include "Framework/Events/Observer.h"
 #include "Framework/IAP/StoreInterface.h"
+#include "Framework/Networking/QZAPI/QZModuleIAPVerification.h"
 
+#include <map>
 #include <memory>
+#include <thread>
+#include <vector>
+
+class HttpCallbackFunctor;
+class SteamClient;
 
 // Asks the store to fetch its product data again.
 struct UpdateProductData_Event : IEvent
@@ -11,20 +18,57 @@ struct UpdateProductData_Event : IEvent
 };
 
 // Prices come from the online service, those of downloadable content from the platform's public store. A purchase is
-// started and finished by the online service; in between the player authorises it in the Steam client.
-class SteamStoreInterface : public CStoreInterface
+// started by the online service, authorised by the player in the Steam client, and finished by the service:
+//
+//     PurchaseProduct --start--> order 17 --the player says yes--> end --> ProductPurchased
+//
+// Each of the three can end it with PurchaseFailed or PurchaseCancelled instead.
+class SteamStoreInterface : public CStoreInterface, private CObserver<UpdateProductData_Event>
 {
 public:
-    explicit SteamStoreInterface(CApp* app);
+    // The client must live longer. Null: it isn't running, and nothing is for sale.
+    SteamStoreInterface(CApp* app, SteamClient* steam);
     ~SteamStoreInterface() override;
 
-    void Init() override;
+    void Init() override { m_platformReady = m_steam != nullptr; }
     void RequestProductData() override;
 
 protected:
     bool PurchaseProduct(const SProductInfo& product, const std::string& label) override;
 
 private:
-    struct Impl; // requests, pending purchases and the retry after a failed request
-    std::unique_ptr<Impl> m_impl;
+    // Downloadable content that waits for its price.
+    struct SDlcPrice
+    {
+        uint32_t app = 0;
+        int attemptsLeft = 2;
+    };
+    struct SOrder
+    {
+        std::string id;
+        std::string productId;
+        std::string itemId;
+    };
+
+    void HandleEvent(const UpdateProductData_Event&) override { RequestProductData(); }
+    void RetryLater();
+    void OnProductData(const QZError* error, const QZResponsePaymentSteamIaps& answer);
+    void ProcessDlcPrices();
+    void OnDlcPrice(const SHttpRequest& request);
+
+    void OnPurchaseStarted(const QZError* error, const QZResponsePaymentSteamStart& answer, SOrder order);
+    void OnPurchaseAnswered(uint64_t number, bool authorised);
+    void FailPurchase(const std::string& productId, const QZError& error);
+
+    SteamClient* m_steam;
+    QZModuleIAPVerification m_service;
+    std::vector<SDlcPrice> m_dlcPriceQueue;
+    std::weak_ptr<HttpCallbackFunctor> m_dlcRequest;
+
+    // By the number of the order. The player can be faster than the service's answer to the start.
+    std::map<uint64_t, SOrder> m_orders;
+    std::map<uint64_t, bool> m_earlyAnswers;
+    int m_purchasesStarting = 0;
+
+    std::jthread m_retry;
 };

@@ -1,7 +1,8 @@
 #pragma once
 
+#include "Framework/Utilities/DelegateList.h"
+
 #include <cstdint>
-#include <mutex>
 #include <string>
 #include <vector>
 
@@ -45,7 +46,7 @@ public:
     virtual void ProductDataUpdated() {} // prices changed
 };
 
-// The catalogue of what can be bought, and the way to buy it.
+// The catalogue of what can be bought, and the way to buy it. Main thread only.
 class CStoreInterface
 {
 public:
@@ -74,8 +75,10 @@ public:
     bool BuyProduct(const std::string& productId, const std::string& originatingScreen, const std::string& label);
     int GetStoreState();
 
-    void AddDelegate(CStoreInterfaceDelegate* delegate);
-    void RemoveDelegate(CStoreInterfaceDelegate* delegate);
+    void AddDelegate(CStoreInterfaceDelegate* delegate) { m_delegates.Add(delegate); }
+    void RemoveDelegate(CStoreInterfaceDelegate* delegate) { m_delegates.Remove(delegate); }
+
+    virtual std::string _GetGenericIDFromPlatformID(const std::string& platformId);
 
     // Set until the game clears it: some screens sell, and rewards are the usual ones, only while it is set.
     bool standardRewards = true;
@@ -83,7 +86,6 @@ public:
 protected:
     virtual bool PurchaseProduct(const SProductInfo& product, const std::string& label) = 0;
     virtual bool _IsOnline();
-    virtual std::string _GetGenericIDFromPlatformID(const std::string& platformId);
 
     SProductInfo* FindProduct(const std::string& id);
 
@@ -102,10 +104,5 @@ protected:
     bool m_platformReady = false;
 
 private:
-    // Calls each delegate that is still there when its turn comes, without the lock: a delegate may open and close
-    // screens, which add and remove others.
-    template <typename Call> void Notify(Call call);
-
-    std::mutex m_delegatesLock;
-    std::vector<CStoreInterfaceDelegate*> m_delegates;
+    CDelegateList<CStoreInterfaceDelegate> m_delegates;
 };

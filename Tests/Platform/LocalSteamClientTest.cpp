@@ -80,9 +80,9 @@ TEST(LocalSteamClient, AsksBeforeAnInvitationOrAPurchaseIsAccepted)
         guest->RunCallbacks();
         guest->RunCallbacks();
     };
-    send(R"({"order": 17, "item": "Gold"})");
+    send(R"({"order": "17", "item": "Gold"})");
     guest.choice = 1;
-    send(R"({"order": 18, "item": "Gold"})");
+    send(R"({"order": "18", "item": "Gold"})");
     for (const char* nonsense : {"", "[1]", R"({"order": "x", "item": 5, "lobby": -1})", R"({"lobby": 99, "from": 1})"})
         send(nonsense);
     EXPECT_THAT(answers, ElementsAre(std::pair(17u, true), std::pair(18u, false)));

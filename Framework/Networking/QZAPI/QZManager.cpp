@@ -1,6 +1,5 @@
 #include "Framework/Networking/QZAPI/QZManager.h"
 
-#include "Framework/Networking/QZAPI/QZModuleIAPVerification.h"
 #include "Framework/Networking/QZAPI/QZModuleUtility.h"
 #include "Framework/Networking/QZAPI/QZSession.h"
 
@@ -15,7 +14,7 @@ QZManager& QZManager::GetInstance()
 
 QZManager::QZManager()
     : m_creationTime(static_cast<int64_t>(GetUTCTimeMilliseconds() / 1000)), m_session(std::make_unique<QZSession>()),
-      m_utility(std::make_unique<QZModuleUtility>()), m_iapVerification(std::make_unique<QZModuleIAPVerification>())
+      m_utility(std::make_unique<QZModuleUtility>())
 {
 }
 

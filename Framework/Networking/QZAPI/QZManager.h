@@ -5,7 +5,6 @@
 #include <memory>
 #include <string>
 
-class QZModuleIAPVerification;
 class QZModuleUtility;
 class QZSession;
 struct QZError;
@@ -20,7 +19,6 @@ public:
     void Init(int32_t appID, int32_t skuID, const std::string& appKey);
 
     QZSession& GetSession() { return *m_session; }
-    QZModuleIAPVerification& GetIAPVerification() { return *m_iapVerification; }
     int32_t GetAppID() const { return m_appID; }
     int32_t GetSkuID() const { return m_skuID; }
     const std::string& GetAppKey() const { return m_appKey; }
@@ -51,7 +49,6 @@ private:
     int32_t m_serverTimeRetries = 0;
     const std::unique_ptr<QZSession> m_session;
     const std::unique_ptr<QZModuleUtility> m_utility;
-    const std::unique_ptr<QZModuleIAPVerification> m_iapVerification;
 };
 
 uint64_t GetUTCTimeMilliseconds();
