@@ -176,10 +176,13 @@ void BA_DownloadFile::DescribeFailure(const SHttpRequest& request)
     const int32_t status = request.responseCode;
     if (status == c_noSuchFile)
         return; // an empty copy is stored
-    Fail({c_fileTransportError, request.GetErrorString(), "", "", status});
+    const bool transported = request.errorClass == HTTP_NO_ERROR;
+    Fail({c_fileTransportError,
+          transported ? "Request Error: Http Code " + std::to_string(status) : request.GetErrorString(), "", "",
+          status});
     if (status >= c_firstServerError)
         DescribeServerError(request);
-    else if (request.errorClass == HTTP_NO_ERROR)
+    else if (transported)
         ReportQZNetworkingError("HTTP:Request", std::to_string(status), request.url);
     else if (request.errorClass == HTTP_OTHER_ERROR) // that there is no network, or no such host, is nobody's fault
         ReportQZNetworkingError("HTTP:Error", request.GetErrorString(), request.url);

@@ -1,0 +1,56 @@
+#include "Framework/Analytics/AnalyticsManager.h"
+
+#include "Framework/Analytics/Analytics.h"
+#include "Framework/Utilities/Assert.h"
+#include "Framework/Utilities/Version.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+
+class CListener : public IAnalytics
+{
+public:
+    void Init(const std::string&, const SVersion&) override { initialised = true; }
+    bool WantsMessages() const override { return true; }
+    void LogMessage(const std::string& text) override { message = text; }
+    void LogEvent(const std::string&, const SAnalyticsEvent& event, uint32_t source) override
+    {
+        heard += event.name + std::to_string(source) + " ";
+        parameters = event.parameters;
+    }
+
+    std::string heard; // the name and the source of each event
+    std::string message;
+    SAnalyticsParams parameters;
+};
+
+} // namespace
+
+TEST(AnalyticsManager, HandsOnWhatItsListenersWant)
+{
+    CAnalyticsManager& manager = CAnalyticsManager::GetInstance();
+    CListener listener;
+    manager.AddAnalytics(&listener, "", SVersion());
+
+    manager.LogEvent(SAnalyticsEvent("game"), true, ANALYTICS_GLOBAL, 2);
+    manager.LogEvent(SAnalyticsEvent("debug"), true, ANALYTICS_GLOBAL, 1);
+    SAnalyticsEvent streamed("engine");
+    for (const char* const text : {"a", "1", "b", "2", "a", "3", "left over"})
+        streamed.AddKeyOrValue(text);
+    manager.LogEvent(streamed, true, ANALYTICS_ASSERT, 3);
+    EXPECT_EQ(listener.heard, "game0 engine1 ");
+    EXPECT_EQ(listener.parameters, (SAnalyticsParams{{"a", "1"}, {"b", "2"}}));
+
+    QZLog("%s", std::string(5000, 'x'));
+    EXPECT_EQ(listener.message.size(), 2047u);
+    QZAssert(false, "a broken promise");
+    EXPECT_EQ(listener.parameters.at("message"), "a broken promise");
+
+    manager.Shutdown();
+    manager.LogEvent(SAnalyticsEvent("late"), true, ANALYTICS_GLOBAL, 2);
+    QZLog("late");
+    EXPECT_EQ(listener.heard, "game0 engine1 QZAssert1 ");
+    EXPECT_EQ(listener.message.find("late"), std::string::npos);
+}
