@@ -89,8 +89,9 @@ std::shared_ptr<const JsonValue> QZSKUSettings::GetValue(const std::string& key,
 {
     static const Settings s_null = std::make_shared<JsonValue>();
     for (const Settings& settings : {m_state.live, useCache ? m_state.cached : nullptr})
-        if (settings && settings->contains(key))
-            return {settings, &settings->at(key)};
+        if (settings)
+            if (const auto value = settings->find(key); value != settings->end())
+                return {settings, &*value};
     return s_null;
 }
 
