@@ -182,21 +182,18 @@ void GLRenderLayer::Execute(const SRenderOperation& operation)
         return SetRenderState(state.state, state.value);
     }
     case eRenderOperation::AddShader:
-        return AddShader(std::get<SAddShader>(operation));
+        return AddShader(*std::get<const SAddShader*>(operation));
     case eRenderOperation::UseShader:
         SetShader(std::get<SUseShader>(operation).shaderId);
         return;
     case eRenderOperation::SetShaderParameter:
-        return SetShaderParameter(std::get<SSetShaderParameter>(operation));
+        return SetShaderParameter(*std::get<const SSetShaderParameter*>(operation));
     case eRenderOperation::SetProjection:
-        return SetProjection(std::get<SSetProjection>(operation));
+        return SetProjection(*std::get<const SSetProjection*>(operation));
     case eRenderOperation::LoadProjection:
-    {
-        const std::string_view matrix = std::get<SLoadProjection>(operation).matrix;
-        std::memcpy(m_projection.current.m, matrix.data(), std::min(matrix.size(), sizeof(m_projection.current.m)));
+        m_projection.current = *std::get<SLoadProjection>(operation).matrix;
         m_matricesChanged = true;
         return;
-    }
     case eRenderOperation::PushProjection:
         return m_projection.Push();
     case eRenderOperation::PopProjection:
@@ -204,7 +201,7 @@ void GLRenderLayer::Execute(const SRenderOperation& operation)
         m_matricesChanged = true;
         return;
     case eRenderOperation::ActivateFrameBuffer:
-        return ActivateFrameBuffer(std::get<SActivateFrameBuffer>(operation));
+        return ActivateFrameBuffer(*std::get<const SActivateFrameBuffer*>(operation));
     case eRenderOperation::DeleteVertexBuffer:
         return DeleteVertexBuffer(std::get<SDeleteVertexBuffer>(operation));
     case eRenderOperation::BindBuffer:
@@ -215,11 +212,11 @@ void GLRenderLayer::Execute(const SRenderOperation& operation)
         return;
     }
     case eRenderOperation::BufferData:
-        return BufferData(std::get<SBufferData>(operation));
+        return BufferData(*std::get<const SBufferData*>(operation));
     case eRenderOperation::CreateBuffer:
-        return CreateBuffer(std::get<SCreateBuffer>(operation));
+        return CreateBuffer(*std::get<const SCreateBuffer*>(operation));
     case eRenderOperation::DrawBuffers:
-        return DrawBuffers(std::get<SDrawBuffers>(operation));
+        return DrawBuffers(*std::get<const SDrawBuffers*>(operation));
     }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Framework/Graphics/Render/RenderTypes.h"
+#include "Framework/Math/Matrix4.h"
 
 #include <cstdint>
 #include <string>
@@ -12,7 +13,8 @@ class CEventManager;
 class IRenderBatch;
 
 // What the main thread asks of OpenGL, in drawing order. The render thread carries the operations out one frame later.
-// Texts and values that an operation names are kept by its frame: see CRenderQueue::Store.
+// A frame can have thousands of them, so they are small: what takes more than two words is kept by the frame, and the
+// operation points to it. See CRenderQueue::Keep and Store.
 
 struct SDrawBatch
 {
@@ -84,7 +86,7 @@ struct SSetProjection
 
 struct SLoadProjection
 {
-    std::string_view matrix; // sixteen floats
+    const CMatrix4* matrix;
 };
 
 struct SPushProjection
@@ -144,11 +146,11 @@ struct SDrawBuffers
 // thousands of operations are written and dropped without a step for each.
 using SRenderOperation =
     std::variant<SDrawBatch, SBindTexture, SPushScissor, SPopScissor, SPlatformHook, SSetViewport, SSetSwapInterval,
-                 SSetRenderState, SAddShader, SUseShader, SSetShaderParameter, SSetProjection, SLoadProjection,
-                 SPushProjection, SPopProjection, SActivateFrameBuffer, SDeleteVertexBuffer, SBindBuffer, SBufferData,
-                 SCreateBuffer, SDrawBuffers>;
+                 SSetRenderState, const SAddShader*, SUseShader, const SSetShaderParameter*, const SSetProjection*,
+                 SLoadProjection, SPushProjection, SPopProjection, const SActivateFrameBuffer*, SDeleteVertexBuffer,
+                 SBindBuffer, const SBufferData*, const SCreateBuffer*, const SDrawBuffers*>;
 
-static_assert(std::is_trivially_copyable_v<SRenderOperation>);
+static_assert(std::is_trivially_copyable_v<SRenderOperation> && sizeof(SRenderOperation) <= 24);
 
 enum class eRenderOperation : size_t
 {

@@ -30,9 +30,9 @@ CVertexBlock* SRenderFrame::BlockOf(const SVertexElement* format)
     return format ? &depthVertices : &strayVertices;
 }
 
-std::string_view SRenderFrame::Store(std::string_view bytes)
+std::string_view SRenderFrame::Store(std::string_view bytes, size_t alignment)
 {
-    void* const place = m_allocator.Allocate(bytes.size(), 1);
+    void* const place = m_allocator.Allocate(bytes.size(), alignment);
     if (!place)
         return m_overflow.emplace_back(bytes);
     if (!bytes.empty())

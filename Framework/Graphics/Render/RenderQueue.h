@@ -48,7 +48,7 @@ private:
     IRenderBatch* NewBatch(const SVertexElement* format, eRenderMode mode, eRenderPrimitive primitive);
     CVBORenderBatch* NextPoolBatch(const SVertexElement* format, eRenderPrimitive primitive);
     CVertexBlock* BlockOf(const SVertexElement* format);
-    std::string_view Store(std::string_view bytes);
+    std::string_view Store(std::string_view bytes, size_t alignment);
     void Clear();
 
     std::vector<std::unique_ptr<IRenderBatch>> m_batches; // used again each frame
@@ -74,7 +74,14 @@ public:
     // Called by the render manager, which first closes its open batch; everybody else goes through it.
     void PushOperation(const SRenderOperation& operation) { m_frames[m_write].operations.push_back(operation); }
     // Keeps a copy of a text or of other bytes for an operation of this frame.
-    std::string_view Store(std::string_view bytes) { return m_frames[m_write].Store(bytes); }
+    std::string_view Store(std::string_view bytes) { return m_frames[m_write].Store(bytes, 1); }
+    // The same for a record.
+    template <class Record> const Record* Keep(const Record& record)
+    {
+        static_assert(std::is_trivially_copyable_v<Record>);
+        const std::string_view bytes(reinterpret_cast<const char*>(&record), sizeof(record));
+        return reinterpret_cast<const Record*>(m_frames[m_write].Store(bytes, alignof(Record)).data());
+    }
     // A load and an unload of one texture in one frame leave the later of the two; repeats are dropped.
     void AddTextureCommand(STextureCommand command);
     IRenderBatch* NewBatch(const SVertexElement* format, eRenderMode mode, eRenderPrimitive primitive)

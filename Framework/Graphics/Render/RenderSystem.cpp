@@ -47,14 +47,15 @@ void PopScissor()
 void AddShader(std::string_view name, std::string_view vertexSource, std::string_view fragmentSource)
 {
     CRenderQueue& queue = CRenderQueue::GetInstance();
-    QueueRenderOperation(SAddShader{queue.Store(name), queue.Store(vertexSource), queue.Store(fragmentSource)});
+    QueueRenderOperation(
+        queue.Keep(SAddShader{queue.Store(name), queue.Store(vertexSource), queue.Store(fragmentSource)}));
 }
 
 void SetShaderParameter(uint32_t shaderId, std::string_view name, const void* data, uint32_t size)
 {
     CRenderQueue& queue = CRenderQueue::GetInstance();
-    QueueRenderOperation(SSetShaderParameter{shaderId, queue.Store(name), 0,
-                                             queue.Store({static_cast<const char*>(data), size}), 0});
+    const std::string_view value(static_cast<const char*>(data), size);
+    QueueRenderOperation(queue.Keep(SSetShaderParameter{shaderId, queue.Store(name), 0, queue.Store(value), 0}));
 }
 
 void DeleteVertexBuffer(uint32_t* buffer)

@@ -22,10 +22,11 @@ TEST(RenderQueue, TheLaterOfALoadAndAnUnloadStays)
 TEST(RenderQueue, AFrameLivesUntilItsSideIsWrittenAgain)
 {
     CRenderQueue queue;
-    queue.PushOperation(SAddShader{queue.Store("glow"), queue.Store(std::string(3u << 20, 'v')), {}});
+    queue.PushOperation(
+        queue.Keep(SAddShader{queue.Store("glow"), queue.Store(std::string(3u << 20, 'v')), {}}));
     queue.NewBatch(c_ColouredFormat, eRenderMode::Coloured, eRenderPrimitive::Triangles)->Append<SColouredVertex>(500);
     queue.SwapBuffers();
-    const auto& shader = std::get<SAddShader>(queue.ReadFrame().operations[0]);
+    const SAddShader& shader = *std::get<const SAddShader*>(queue.ReadFrame().operations[0]);
     EXPECT_EQ(shader.name, "glow");
     EXPECT_EQ(shader.vertexSource.size(), 3u << 20);
     EXPECT_EQ(queue.ReadFrame().colouredVertices.Size(), 500 * sizeof(SColouredVertex));
