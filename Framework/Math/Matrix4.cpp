@@ -59,9 +59,8 @@ CVec3 CMatrix4::TransformPoint(const CVec3& p) const
 
 bool CMatrix4::Inverse(CMatrix4& out) const
 {
-    const auto minor = [this](int row, int left, int right) {
-        return m[row][left] * m[row + 1][right] - m[row][right] * m[row + 1][left];
-    };
+    const auto minor = [this](int row, int left, int right)
+    { return m[row][left] * m[row + 1][right] - m[row][right] * m[row + 1][left]; };
     // Of the upper two rows (a) and of the lower two (b), named by the columns they use.
     const float a01 = minor(0, 0, 1), a02 = minor(0, 0, 2), a03 = minor(0, 0, 3);
     const float a12 = minor(0, 1, 2), a13 = minor(0, 1, 3), a23 = minor(0, 2, 3);

@@ -1,4 +1,5 @@
-// The render layer's operations on buffers that stay on the graphics card, on projections and on framebuffers.
+// The render layer's operations that few frames have: batches with a matrix or indices, buffers that stay on the
+// graphics card, projections and framebuffers.
 
 #include "Framework/Events/EventManager.h"
 #include "Framework/Graphics/Management/Texture.h"
@@ -10,6 +11,23 @@
 #include <glbinding/gl/gl.h>
 
 using namespace gl;
+
+void GLRenderLayer::DrawBatchWithExtras(const IRenderBatch& batch, const IRenderBatch::SExtras& extras)
+{
+    m_model.Push();
+    m_model.current = extras.modelMatrix;
+    m_matricesChanged = true;
+    PrepareShader();
+    UseVertexBlock(batch.Format(), batch.FirstByte());
+    const auto primitive = GLenum(GenericToAPI_Primitive(batch.Primitive()));
+    if (extras.indices.empty())
+        glDrawArrays(primitive, 0, GLsizei(batch.VertexCount()));
+    else
+        glDrawElements(primitive, GLsizei(extras.indices.size()), GL_UNSIGNED_SHORT, extras.indices.data());
+    m_format = nullptr;
+    m_model.Pop();
+    m_matricesChanged = true;
+}
 
 void GLRenderLayer::DrawVertexBuffers(const CVBORenderBatch& batch)
 {
@@ -23,7 +41,7 @@ void GLRenderLayer::DrawVertexBuffers(const CVBORenderBatch& batch)
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, batch.indexBuffer);
     UseVertexFormat(batch.Format());
     const auto primitive = GLenum(GenericToAPI_Primitive(batch.Primitive()));
-    if (batch.indexCount)
+    if (batch.indexBuffer)
         glDrawElements(primitive, GLsizei(batch.indexCount), GL_UNSIGNED_SHORT, nullptr);
     else
         glDrawArrays(primitive, 0, GLsizei(batch.VertexCount()));
@@ -53,7 +71,7 @@ void GLRenderLayer::DeleteVertexBuffer(const SDeleteVertexBuffer& deletion)
 void GLRenderLayer::BufferData(const SBufferData& data)
 {
     const auto target = GLenum(GenericToAPI_BufferTarget(data.target));
-    glBindBuffer(target, *data.buffer);
+    glBindBuffer(target, data.name);
     glBufferData(target, data.size, data.data, GLenum(GenericToAPI_DataUsage(data.usage)));
     UnbindBuffers();
     if (data.eventManager)
@@ -62,10 +80,11 @@ void GLRenderLayer::BufferData(const SBufferData& data)
 
 void GLRenderLayer::CreateBuffer(const SCreateBuffer& data)
 {
-    glGenBuffers(1, data.buffer);
+    SBufferData created = data;
+    glGenBuffers(1, &created.name);
     if (data.eventManager)
-        data.eventManager->QueueEvent(std::make_unique<CVBOCreatedEvent>(data.buffer, data.target, *data.buffer));
-    BufferData(data);
+        data.eventManager->QueueEvent(std::make_unique<CVBOCreatedEvent>(data.buffer, data.target, created.name));
+    BufferData(created);
 }
 
 void GLRenderLayer::DrawBuffers(const SDrawBuffers& draw)
@@ -104,8 +123,8 @@ void GLRenderLayer::SetProjection(const SSetProjection& p)
 void GLRenderLayer::ActivateFrameBuffer(const SActivateFrameBuffer& activation)
 {
     CRenderToTexture& target = CRenderToTexture::GetInstance();
-    target.SetActiveFrameBuffer(std::string(activation.name), {activation.x, activation.y},
-                                activation.scale, m_projection);
+    target.SetActiveFrameBuffer(std::string(activation.name), {activation.x, activation.y}, activation.scale,
+                                m_projection);
     m_matricesChanged = true;
     PrepareShader();
     if (activation.clear)

@@ -17,10 +17,9 @@ using namespace gl;
 namespace
 {
 
-const GLenum c_Comparisons[] = {GL_NEVER,   GL_LESS,     GL_EQUAL,  GL_LEQUAL,
-                                GL_GREATER, GL_NOTEQUAL, GL_GEQUAL, GL_ALWAYS};
-const GLenum c_StencilOperations[] = {GL_KEEP, GL_ZERO,      GL_REPLACE, GL_INCR, GL_INCR_WRAP,
-                                      GL_DECR, GL_DECR_WRAP, GL_INVERT};
+const GLenum c_Comparisons[] = {GL_NEVER, GL_LESS, GL_EQUAL, GL_LEQUAL, GL_GREATER, GL_NOTEQUAL, GL_GEQUAL, GL_ALWAYS};
+const GLenum c_StencilOperations[] = {GL_KEEP,      GL_ZERO, GL_REPLACE,   GL_INCR,
+                                      GL_INCR_WRAP, GL_DECR, GL_DECR_WRAP, GL_INVERT};
 
 void EnableState(GLenum state, bool enable)
 {
@@ -79,7 +78,7 @@ void GLRenderLayer::PrepareShader()
     m_shaders->UploadParameters(*m_shader);
 }
 
-void GLRenderLayer::UseVertexFormat(const SVertexElement* format)
+void GLRenderLayer::UseVertexFormat(const SVertexElement* format, uint32_t firstByte)
 {
     m_format = format;
     if (!format)
@@ -92,7 +91,7 @@ void GLRenderLayer::UseVertexFormat(const SVertexElement* format)
     {
         glVertexAttribPointer(element->attribute, element->components, GLenum(ComponentTypeToGLType(element->type)),
                               element->normalised ? GL_TRUE : GL_FALSE, element->stride,
-                              reinterpret_cast<const void*>(size_t(element->offset)));
+                              reinterpret_cast<const void*>(size_t(firstByte) + size_t(element->offset)));
         mask |= 1u << element->attribute;
     }
     SetAttributeMask(mask);
@@ -119,8 +118,9 @@ void GLRenderLayer::PushWholeScreen()
 {
     const SFrameGeometry& g = m_geometry;
     glEnable(GL_SCISSOR_TEST);
-    m_scissors.push_back({float(g.logicalWidth - g.width) * -0.5f - 1.0f, float(g.logicalHeight - g.height) * -0.5f - 1.0f,
-                          float(g.logicalWidth) + 2.0f, float(g.logicalHeight) + 2.0f});
+    m_scissors.push_back({float(g.logicalWidth - g.width) * -0.5f - 1.0f,
+                          float(g.logicalHeight - g.height) * -0.5f - 1.0f, float(g.logicalWidth) + 2.0f,
+                          float(g.logicalHeight) + 2.0f});
     ApplyScissor(m_scissors.back());
 }
 
@@ -231,26 +231,21 @@ void GLRenderLayer::DrawBatch(const IRenderBatch& batch)
         QZLog("Unhandled render mode: %d.", batch.Mode());
         return;
     }
-    if (batch.modelMatrix)
-    {
-        m_model.Push();
-        m_model.current = *batch.modelMatrix;
-        m_matricesChanged = true;
-    }
+    if (const IRenderBatch::SExtras* extras = batch.GetExtras())
+        return DrawBatchWithExtras(batch, *extras);
     PrepareShader();
     if (batch.Format() != m_format)
-    {
-        const size_t block = batch.Format() == c_TexturedFormat ? 0 : batch.Format() == c_ColouredFormat ? 1 : 2;
-        glBindBuffer(GL_ARRAY_BUFFER, m_vertexBuffers[block]);
-        UseVertexFormat(batch.Format());
-    }
+        UseVertexBlock(batch.Format(), 0);
     m_drawArrays(GenericToAPI_Primitive(batch.Primitive()), int(batch.FirstByte() / uint32_t(batch.Format()->stride)),
                  int(batch.VertexCount()));
-    if (batch.modelMatrix)
-    {
-        m_model.Pop();
-        m_matricesChanged = true;
-    }
+}
+
+// Binds what UploadVertices sent for a format.
+void GLRenderLayer::UseVertexBlock(const SVertexElement* format, uint32_t firstByte)
+{
+    const size_t block = format == c_TexturedFormat ? 0 : format == c_ColouredFormat ? 1 : 2;
+    glBindBuffer(GL_ARRAY_BUFFER, m_vertexBuffers[block]);
+    UseVertexFormat(format, firstByte);
 }
 
 void GLRenderLayer::BindTexture(const SBindTexture& bind)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Framework/Graphics/Render/RenderBatch.h"
 #include "Framework/Graphics/Render/RenderLayer.h"
 #include "Framework/Graphics/Render/RenderOperations.h"
 
@@ -42,6 +43,9 @@ public:
     virtual uint32_t GenericToAPI_BlendFunction(eBlendFunc function);
     virtual void CheckGlError();
 
+    // The logical screen that the frame is drawn for.
+    CVec2 GetScreenSize() const { return {float(m_geometry.width), float(m_geometry.height)}; }
+
 protected:
     virtual void PlatformHook() {}
     virtual void SetViewport(const SSetViewport&) {}
@@ -59,6 +63,7 @@ private:
     void UploadVertices(const SRenderFrame& frame);
     void Execute(const SRenderOperation& operation);
     void DrawBatch(const IRenderBatch& batch);
+    void DrawBatchWithExtras(const IRenderBatch& batch, const IRenderBatch::SExtras& extras);
     void DrawVertexBuffers(const CVBORenderBatch& batch);
     void BindTexture(const SBindTexture& bind);
     uint32_t GetTransparentTexture();
@@ -75,11 +80,12 @@ private:
     void CreateBuffer(const SCreateBuffer& data);
     void DrawBuffers(const SDrawBuffers& draw);
     void UnbindBuffers();
-    void UseVertexFormat(const SVertexElement* format);
+    void UseVertexFormat(const SVertexElement* format, uint32_t firstByte = 0);
+    void UseVertexBlock(const SVertexElement* format, uint32_t firstByte);
     void PrepareShader();
 
-    uint32_t m_vertexBuffers[3] = {};           // one for each vertex format; filled anew each frame
-    const SVertexElement* m_format = nullptr;   // what the attribute arrays are set to
+    uint32_t m_vertexBuffers[3] = {};         // one for each vertex format; filled anew each frame
+    const SVertexElement* m_format = nullptr; // what the attribute arrays are set to
     uint32_t m_transparentTexture = 0;
     DrawArraysFunction m_drawArrays = nullptr;
     BindTextureFunction m_bindTexture = nullptr;

@@ -105,8 +105,7 @@ void CRenderToTexture::SetActiveFrameBuffer(const std::string& name, const CVec2
     glBindFramebuffer(GL_FRAMEBUFFER, m_active->frameBuffer);
     glViewport(0, 0, m_active->width, m_active->height);
     projection.Push();
-    projection.current =
-        CMatrix4::Orthographic(0.0f, float(m_active->width) * scale, 0.0f, float(m_active->height) * scale, 100.0f,
-                               -100.0f);
+    projection.current = CMatrix4::Orthographic(0.0f, float(m_active->width) * scale, 0.0f,
+                                                float(m_active->height) * scale, 100.0f, -100.0f);
     projection.current.Translate(offset.x, offset.y);
 }

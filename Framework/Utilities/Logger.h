@@ -24,6 +24,8 @@ public:
     virtual ~ILogReporter() = default;
     virtual void ReportError(const char* file, int line, const char* function, const char* message) = 0;
     virtual void ReportAssertion(const char* message, const char* file, const char* function, int line) = 0;
+    // The driver refused to "compile" or to "link" a shader, and why.
+    virtual void ReportShaderError(const char* stage, const char* shader, const char* reason) = 0;
 };
 
 // The one logger of the process. Any thread may log; lines never interleave.

@@ -1,8 +1,8 @@
 #pragma once
 
 // The window as the render thread sees it while it draws one frame. The main thread copies the window's values into the
-// frame at its end, so that a resize never changes a frame half drawn. Pixels are counted from the bottom left corner of
-// the client area, units from the top left corner of the logical screen.
+// frame at its end, so that a resize never changes a frame half drawn. Pixels are counted from the bottom left corner
+// of the client area, units from the top left corner of the logical screen.
 struct SFrameGeometry
 {
     int clientWidth = 0; // the whole client area, in pixels; 0 while the window is minimised

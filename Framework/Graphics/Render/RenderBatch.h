@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <cstdlib>
 #include <memory>
+#include <vector>
 
 // Memory that grows by doubling and is kept from frame to frame.
 class CVertexBlock
@@ -42,8 +43,8 @@ private:
 // One draw call: vertices of one format, drawn with one shader and one set of textures.
 //
 // The vertices of a frame lie together, one block for each format, and a batch is a stretch of its block: the render
-// thread hands each block to OpenGL once and draws its stretches. Only the batch that was opened last may grow in place;
-// an older one that is appended to moves to the end first.
+// thread hands each block to OpenGL once and draws its stretches. Only the batch that was opened last may grow in
+// place; an older one that is appended to moves to the end first.
 class IRenderBatch
 {
 public:
@@ -59,7 +60,7 @@ public:
         m_vertexCount = 0;
         m_mode = mode;
         m_primitive = primitive;
-        modelMatrix.reset();
+        m_extras.reset();
     }
 
     // Room for more vertices at the end of the batch. The caller writes all of them before anything else is drawn.
@@ -76,8 +77,22 @@ public:
     uint32_t FirstByte() const { return m_start; }
     const std::byte* Vertices() const { return m_block->Data() + m_start; }
 
-    // Where render mode "transformed" puts the vertices; null: where they are.
-    std::unique_ptr<CMatrix4> modelMatrix;
+    // What only few batches have.
+    struct SExtras
+    {
+        CMatrix4 modelMatrix;          // where render mode "transformed" puts the vertices
+        std::vector<uint16_t> indices; // into the batch's vertices; none: they are drawn in order
+    };
+    SExtras& Extras()
+    {
+        if (!m_extras)
+            m_extras = std::make_unique<SExtras>();
+        return *m_extras;
+    }
+    const SExtras* GetExtras() const { return m_extras.get(); }
+
+protected:
+    uint32_t m_vertexCount = 0;
 
 private:
     std::byte* AppendBytes(uint32_t count, uint32_t bytes)
@@ -94,7 +109,7 @@ private:
     CVertexBlock* m_block = nullptr;
     uint32_t m_start = 0;
     uint32_t m_size = 0;
-    uint32_t m_vertexCount = 0;
+    std::unique_ptr<SExtras> m_extras;
     eRenderMode m_mode = eRenderMode::Unknown;
     eRenderPrimitive m_primitive = eRenderPrimitive::Triangles;
 };

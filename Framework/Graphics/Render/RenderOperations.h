@@ -120,7 +120,8 @@ struct SBindBuffer
 
 struct SBufferData
 {
-    uint32_t* buffer;
+    const uint32_t* buffer; // as its owner knows it; only that thread reads and writes what it points to
+    uint32_t name;
     eBufferTarget target;
     uint32_t size;
     const void* data;
@@ -128,6 +129,7 @@ struct SBufferData
     CEventManager* eventManager; // told when it is done; may be null
 };
 
+// The owner learns the new name from an event.
 struct SCreateBuffer : SBufferData
 {
 };

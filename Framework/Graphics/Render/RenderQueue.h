@@ -14,16 +14,24 @@
 
 // How a frame gets from the main thread to the render thread.
 //
-// The queue has two sides. While the main thread writes frame 8 into one, the render thread draws frame 7 from the other;
-// then both meet, the render thread calls SwapBuffers, and the main thread writes frame 9 where frame 7 was. Nothing in
-// the queue is locked: only the meetings keep the two apart, so nothing may be queued between the frame's second meeting
-// and the next frame's first one. What a frame holds (vertices, batches, names, values) lives until its side is written
-// again, that is, until it has been drawn.
+// The queue has two sides. While the main thread writes frame 8 into one, the render thread draws frame 7 from the
+// other; then both meet, the render thread calls SwapBuffers, and the main thread writes frame 9 where frame 7 was.
+// Nothing in the queue is locked: only the meetings keep the two apart, so nothing may be queued between the frame's
+// second meeting and the next frame's first one. What a frame holds (vertices, batches, names, values) lives until its
+// side is written again, that is, until it has been drawn.
 
 // Batches that stay in buffers on the graphics card.
 class CVBORenderBatch : public IRenderBatch
 {
 public:
+    void SetBuffers(uint32_t vertices, uint32_t vertexCount, uint32_t indices, uint32_t count)
+    {
+        vertexBuffer = vertices;
+        m_vertexCount = vertexCount;
+        indexBuffer = indices;
+        indexCount = count;
+    }
+
     uint32_t vertexBuffer = 0;
     uint32_t indexBuffer = 0;
     uint32_t indexCount = 0;

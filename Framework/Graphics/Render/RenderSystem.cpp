@@ -60,7 +60,10 @@ void SetShaderParameter(uint32_t shaderId, std::string_view name, const void* da
 
 void DeleteVertexBuffer(uint32_t* buffer)
 {
-    QueueRenderOperation(SDeleteVertexBuffer{buffer, false});
+    // The owner may be gone when the render thread gets to it.
+    uint32_t* const kept = const_cast<uint32_t*>(CRenderQueue::GetInstance().Keep(*buffer));
+    *buffer = 0;
+    QueueRenderOperation(SDeleteVertexBuffer{kept, false});
 }
 
 bool BindTexture(CTexture*)

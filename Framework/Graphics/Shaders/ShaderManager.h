@@ -36,8 +36,8 @@ struct SShader
     bool WriteParameter(SShaderParameter& parameter, const void* source, uint32_t size, uint32_t offset = 0);
 };
 
-// Compiles shaders, from text or from "Assets/Shaders/<name>.vert" and ".frag", and sends them their parameters, each only
-// when its bytes changed. Sources are GLSL of OpenGL 2.0; the precision words of the mobile dialect are accepted.
+// Compiles shaders, from text or from "Assets/Shaders/<name>.vert" and ".frag", and sends them their parameters, each
+// only when its bytes changed. Sources are GLSL of OpenGL 2.0; the precision words of the mobile dialect are accepted.
 //
 // Render thread only. Shaders stay until the manager goes; adding one again replaces its program in place.
 class CShaderManager

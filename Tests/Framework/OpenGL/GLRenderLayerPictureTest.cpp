@@ -54,17 +54,19 @@ protected:
 
 TEST_F(GLRenderLayerPicture, AnInnerScissorOnlyNarrowsTheOuterOne)
 {
-    ASSERT_TRUE(m_runner.Open(std::make_unique<CDrawingScene>([] {
-        RenderSystem::PushScissor(100, 100, 200, 100);
-        FillScreen(c_red);
-        RenderSystem::PushScissor(200, 50, 200, 100);
-        FillScreen(c_green);
-        RenderSystem::PopScissor();
-        RenderSystem::PushScissor(400, 300, 50, 50); // does not meet the outer one
-        FillScreen(c_blue);
-        RenderSystem::PopScissor();
-        RenderSystem::PopScissor();
-    })));
+    ASSERT_TRUE(m_runner.Open(std::make_unique<CDrawingScene>(
+        []
+        {
+            RenderSystem::PushScissor(100, 100, 200, 100);
+            FillScreen(c_red);
+            RenderSystem::PushScissor(200, 50, 200, 100);
+            FillScreen(c_green);
+            RenderSystem::PopScissor();
+            RenderSystem::PushScissor(400, 300, 50, 50); // does not meet the outer one
+            FillScreen(c_blue);
+            RenderSystem::PopScissor();
+            RenderSystem::PopScissor();
+        })));
     m_log.m_lines.clear();
     m_runner.Step(2);
     const SPicture picture = m_runner.TakePicture();
@@ -113,25 +115,27 @@ TEST_F(GLRenderLayerPicture, ShaderFilesDrawWhatTheirNamesSay)
 TEST_F(GLRenderLayerPicture, ABrokenShaderIsReportedAndTheFrameGoesOn)
 {
     bool queues = false;
-    ASSERT_TRUE(m_runner.Open(std::make_unique<CDrawingScene>([&queues] {
-        const uint32_t coloured = StringHelper::HashFNV1a("coloured");
-        const float values[20] = {};
-        if (queues)
+    ASSERT_TRUE(m_runner.Open(std::make_unique<CDrawingScene>(
+        [&queues]
         {
-            RenderSystem::AddShader("broken", "void main(void) { nonsense; }", "void main(void) {}");
-            RenderSystem::AddShader("missing");
-            RenderSystem::SetShaderParameter(coloured, "ModelViewProj", values, sizeof(values));
-            RenderSystem::SetShaderParameter(coloured, "Nothing", values, 4);
-        }
-        queues = false;
-        FillScreen(c_green);
-    })));
+            const uint32_t coloured = StringHelper::HashFNV1a("coloured");
+            const float values[20] = {};
+            if (queues)
+            {
+                RenderSystem::AddShader("broken", "void main(void) { nonsense; }", "void main(void) {}");
+                RenderSystem::AddShader("missing");
+                RenderSystem::SetShaderParameter(coloured, "ModelViewProj", values, sizeof(values));
+                RenderSystem::SetShaderParameter(coloured, "Nothing", values, 4);
+            }
+            queues = false;
+            FillScreen(c_green);
+        })));
     m_log.m_lines.clear();
     queues = true;
     m_runner.Step(2);
     EXPECT_EQ(m_runner.TakePicture().At(512, 384), c_green);
-    EXPECT_THAT(m_log.m_lines, ElementsAre(HasSubstr("Shader problems for shader 'broken.vert'"), HasSubstr("Error loading file"),
-                                           HasSubstr("Could not find vertex shader at path 'Assets/Shaders/missing.vert'"),
-                                           HasSubstr("80 bytes at 0 do not fit"),
-                                           HasSubstr("unknown parameter 'Nothing'")));
+    EXPECT_THAT(m_log.m_lines,
+                ElementsAre(HasSubstr("Shader problems for shader 'broken.vert'"), HasSubstr("Error loading file"),
+                            HasSubstr("Could not find vertex shader at path 'Assets/Shaders/missing.vert'"),
+                            HasSubstr("80 bytes at 0 do not fit"), HasSubstr("unknown parameter 'Nothing'")));
 }

@@ -25,6 +25,7 @@ protected:
         m_reports.push_back(std::string(function) + " asserts " + message);
         QZAssert(false, "the reporter asserts too");
     }
+    void ReportShaderError(const char*, const char*, const char*) override {}
 
     CLogCapture m_log;
     std::vector<std::string>& m_lines = m_log.m_lines;

@@ -22,8 +22,7 @@ TEST(RenderQueue, TheLaterOfALoadAndAnUnloadStays)
 TEST(RenderQueue, AFrameLivesUntilItsSideIsWrittenAgain)
 {
     CRenderQueue queue;
-    queue.PushOperation(
-        queue.Keep(SAddShader{queue.Store("glow"), queue.Store(std::string(3u << 20, 'v')), {}}));
+    queue.PushOperation(queue.Keep(SAddShader{queue.Store("glow"), queue.Store(std::string(3u << 20, 'v')), {}}));
     queue.NewBatch(c_ColouredFormat, eRenderMode::Coloured, eRenderPrimitive::Triangles)->Append<SColouredVertex>(500);
     queue.SwapBuffers();
     const SAddShader& shader = *std::get<const SAddShader*>(queue.ReadFrame().operations[0]);

@@ -48,7 +48,8 @@ class RenderThread : public testing::Test
 protected:
     bool Start(CRenderThread& thread, bool works = true)
     {
-        return thread.Start(m_services, [this, works] { return std::make_unique<CCountingRenderLayer>(m_counts, works); });
+        return thread.Start(m_services,
+                            [this, works] { return std::make_unique<CCountingRenderLayer>(m_counts, works); });
     }
 
     void DrawABA()
@@ -125,7 +126,8 @@ TEST_F(RenderThread, RepeatsTheUnloadOfATextureThatIsStillLoading)
 
     CRenderThread thread;
     ASSERT_TRUE(Start(thread));
-    const auto runFrame = [&thread](void (*queue)(std::string_view)) {
+    const auto runFrame = [&thread](void (*queue)(std::string_view))
+    {
         thread.BeginFrame();
         if (queue)
             queue("slow");
