@@ -62,14 +62,20 @@ void CLogger::SetReporter(ILogReporter* reporter)
     m_reporter = reporter;
 }
 
+ILogReporter* CLogger::GetReporter()
+{
+    std::lock_guard lock(m_mutex);
+    return m_reporter;
+}
+
 void CLogger::ReportAssertion(const char* message, const char* file, const char* function, int line)
 {
-    ILogReporter* reporter = nullptr;
-    {
-        std::lock_guard lock(m_mutex);
-        reporter = m_reporter;
-    }
-    CallReporter(reporter, [&](ILogReporter& to) { to.ReportAssertion(message, file, function, line); });
+    CallReporter(GetReporter(), [&](ILogReporter& to) { to.ReportAssertion(message, file, function, line); });
+}
+
+void CLogger::ReportShaderError(const char* stage, const char* shader, const char* reason)
+{
+    CallReporter(GetReporter(), [&](ILogReporter& to) { to.ReportShaderError(stage, shader, reason); });
 }
 
 void CLogger::VPrint(const char* file, const char* function, int line, const char* format,

@@ -40,6 +40,7 @@ public:
 
     void SetReporter(ILogReporter* reporter);
     void ReportAssertion(const char* message, const char* file, const char* function, int line);
+    void ReportShaderError(const char* stage, const char* shader, const char* reason);
 
     // Writes ">> file:line function message". QZLog fills in the first three.
     template <class... Arguments>
@@ -61,6 +62,7 @@ public:
 
 private:
     CLogger();
+    ILogReporter* GetReporter();
     void WriteLine();
 
     std::mutex m_mutex;

@@ -40,12 +40,6 @@ std::string WithPrecisionWords(const std::string& source)
     return result;
 }
 
-void ReportShaderError(const char* stage, const std::string& name, const char* reason)
-{
-    if (ILogReporter* reporter = CLogger::GetInstance().GetReporter())
-        reporter->ReportShaderError(stage, name.c_str(), reason);
-}
-
 } // namespace
 
 SShaderParameter* SShader::FindParameter(uint32_t nameHash)
@@ -142,7 +136,7 @@ uint32_t CShaderManager::CompileShader(const std::string& name, uint32_t shaderT
     char log[1024] = {};
     glGetShaderInfoLog(shader, sizeof(log), nullptr, log);
     glDeleteShader(shader);
-    ReportShaderError("compile", name, log);
+    CLogger::GetInstance().ReportShaderError("compile", name.c_str(), log);
     QZAssert(false, StringHelper::Format("Shader problems for shader '%s':\n%s", name, log));
     return 0;
 }
@@ -175,7 +169,7 @@ bool CShaderManager::AddShader(const std::string& name, const std::string& verte
         char log[256] = {};
         glGetProgramInfoLog(program, sizeof(log), nullptr, log);
         glDeleteProgram(program);
-        ReportShaderError("link", name, log);
+        CLogger::GetInstance().ReportShaderError("link", name.c_str(), log);
         QZLog("%s", log);
         return false;
     }
