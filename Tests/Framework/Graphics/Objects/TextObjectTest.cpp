@@ -37,10 +37,10 @@ protected:
         std::string log;
         for (const SRenderOperation& operation : frame.operations)
         {
-            if (const auto* const parameter = std::get_if<SSetShaderParameter>(&operation))
+            if (const auto* const parameter = std::get_if<const SSetShaderParameter*>(&operation))
             {
-                const std::string_view data = parameter->data;
-                log += std::string(parameter->name) + "=";
+                const std::string_view data = (*parameter)->data;
+                log += std::string((*parameter)->name) + "=";
                 for (size_t i = 0; i < data.size(); i += sizeof(float))
                 {
                     float value;
