@@ -103,6 +103,13 @@ void CAnalyticsManager::ReportAssertion(const char* message, const char* file, c
     LogEvent(event, true, ANALYTICS_ASSERT, 2);
 }
 
+void CAnalyticsManager::ReportShaderError(const char* stage, const char* shader, const char* reason)
+{
+    SAnalyticsEvent event("ShaderError");
+    event.AddValue("type", stage).AddValue("name", shader).AddValue("info", reason);
+    LogEvent(event, true, ANALYTICS_FRAMEWORK, 2);
+}
+
 std::string CAnalyticsManager::GetUserID() const
 {
     const std::string& user = QZManager::GetInstance().GetSession().GetUser().qzapiID;

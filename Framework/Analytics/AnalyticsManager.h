@@ -48,6 +48,7 @@ private:
     CAnalyticsManager() = default;
     void ReportError(const char* file, int line, const char* function, const char* message) override;
     void ReportAssertion(const char* message, const char* file, const char* function, int line) override;
+    void ReportShaderError(const char* stage, const char* shader, const char* reason) override;
 
     // The receivers that listen now.
     template <class Call> void ForEach(const Call& call) const;
