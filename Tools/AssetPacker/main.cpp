@@ -1,6 +1,7 @@
 #include "Tools/AssetPacker/ArchiveCommand.h"
 #include "Tools/AssetPacker/BankCommand.h"
 #include "Tools/AssetPacker/Fonts.h"
+#include "Tools/AssetPacker/Picture.h"
 #include "Tools/AssetPacker/Sheets.h"
 
 #include <cstdint>
@@ -42,6 +43,9 @@ const SCommand c_commands[] = {
      [](const Arguments& arguments) {
          WriteSheetIndex(arguments[0], {arguments.begin() + 1, arguments.end()});
      }},
+    {"picture", "SVG PNG SCALE", "draws one picture, so many times its own size", 3, 3,
+     [](const Arguments& arguments)
+     { WritePicture(arguments[1], RenderSVG(arguments[0], std::stod(arguments[2])), "png"); }},
     {"fonts", "RECIPES FACE FONTS", "draws the fonts of one page into High and Ultra", 3, 3,
      [](const Arguments& arguments) { PackFonts(arguments[0], arguments[1], arguments[2]); }},
     {"check", "ART SOURCES...", "fails when code uses a cell that nobody drew", 2, SIZE_MAX, CheckCells},

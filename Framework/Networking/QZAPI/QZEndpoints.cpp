@@ -42,8 +42,10 @@ SOnlineService ReadOnlineService(const std::string& path)
 
 std::string GetOnlineServicePath()
 {
-    const char* const path = std::getenv("PWAR_SERVICE");
-    return path ? path : GetUserDataFolder() + "/Data/Docs/service.json";
+    if (const char* const path = std::getenv("PWAR_SERVICE"))
+        return path;
+    const std::string folder = GetUserDataFolder();
+    return folder.empty() ? folder : folder + "/Data/Docs/service.json";
 }
 
 void SetOnlineService(const SOnlineService& service)

@@ -18,7 +18,8 @@ struct SOnlineService
 
 // The file's content; nothing when it is missing or damaged, or names an address that others could listen to.
 SOnlineService ReadOnlineService(const std::string& path);
-// The file that the environment variable PWAR_SERVICE names, else the one among the player's documents.
+// The file that the environment variable PWAR_SERVICE names, else the one among the player's documents. Empty without
+// a player.
 std::string GetOnlineServicePath();
 
 // Set once at the start of the program, before anything asks.
