@@ -59,7 +59,7 @@ private:
         cell.textureHeight = 1;
         cell.width = 1.0f;
         cell.height = 1.0f;
-        cell.scale = {240.0f, 120.0f};
+        cell.scale = {210.0f, 120.0f};
         SetupSpriteInfo(m_picture, cell);
         StartUsingAsset(CAssetBag::ASSET_TEXTURE, promotion->textureName);
         m_picture.texture = textureManager->GetTexturePtr(promotion->textureName);
