@@ -280,6 +280,8 @@ private:
             SetHttpOption(handle, CURLOPT_PROXY, entry.proxyHost.c_str());
         if (entry.proxyPort >= 0)
             SetHttpOption(handle, CURLOPT_PROXYPORT, static_cast<long>(entry.proxyPort));
+        if (entry.url.IsThisMachine())
+            SetHttpOption(handle, CURLOPT_NOPROXY, "*"); // the proxy would look for the service on its own machine
         SetHttpTimeouts(handle, request);
         SetHttpMethod(handle, request);
         SetHttpOption(handle, CURLOPT_HTTPHEADER, transfer.headers);

@@ -1,5 +1,6 @@
 #include "Framework/Networking/HTTP/HttpRequestManager.h"
 
+#include "Framework/IO/WinFileIO.h"
 #include "Framework/Networking/HTTP/HttpCallback.h"
 #include "Framework/Networking/HTTP/HttpRequest.h"
 #include "Tests/Support/RoughServer.h"
@@ -12,10 +13,8 @@
 #include <random>
 #include <thread>
 
-using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Pair;
-using testing::UnorderedElementsAre;
 
 namespace
 {
@@ -43,6 +42,8 @@ private:
 class HttpRequestManager : public testing::Test
 {
 protected:
+    HttpRequestManager() { unsetenv("http_proxy"); } // it would answer for hosts that are not there
+
     int32_t Add(const std::string& url) { return Add(SHttpRequest(), url); }
     int32_t Add(SHttpRequest request, const std::string& url)
     {
@@ -134,6 +135,22 @@ TEST_F(HttpRequestManager, TellsHowARequestEnded)
         EXPECT_EQ(answer.errorClass, expected.errorClass) << expected.url << ": " << answer.GetErrorString();
         EXPECT_EQ(answer.state, expected.state) << expected.url;
     }
+}
+
+TEST_F(HttpRequestManager, WritesTheBodyToAFileThatIsClosedBeforeAnybodyHears)
+{
+    WinFileIO files;
+    SHttpRequest request;
+    request.destination = HTTP_FILE;
+    request.outputFile = files.OpenFile("body", files.m_document, eFileOpenMode::Write);
+    const std::weak_ptr<IFile> file = request.outputFile;
+    Add(std::move(request), server.GetUrl() + "/slow/1");
+    WaitFor(1);
+    EXPECT_TRUE(file.expired());
+    EXPECT_THAT(recorder.over[0].responseBody, IsEmpty());
+    std::string body;
+    ASSERT_TRUE(files.OpenFile("body", files.m_document, eFileOpenMode::Read)->ReadString(body));
+    EXPECT_EQ(body, "late");
 }
 
 TEST_F(HttpRequestManager, RefusesAServerThatCannotProveItsName)
