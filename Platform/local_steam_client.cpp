@@ -72,14 +72,15 @@ std::unique_ptr<LocalSteamClient> LocalSteamClient::Start(LocalSteamOptions opti
 {
     std::unique_ptr<LocalSteamClient> client(new LocalSteamClient(std::move(options)));
     const std::string& home = client->m_options.home;
-    std::error_code failure;
-    if (MakeFolder(home + "/lobbies") && MakeFolder(home + "/leaderboards"))
+    std::error_code ignored;
+    const bool isNew = !std::filesystem::exists(home, ignored);
+    if (MakeFolder(home) && isNew)
     {
-        std::filesystem::permissions(home, std::filesystem::perms::owner_all, failure);
-        if (!failure && client->ClaimAccount())
-        {
-            return client;
-        }
+        std::filesystem::permissions(home, std::filesystem::perms::owner_all, ignored);
+    }
+    if (MakeFolder(home + "/lobbies") && MakeFolder(home + "/leaderboards") && client->ClaimAccount())
+    {
+        return client;
     }
     std::fprintf(stderr, "No player can be signed in: %s cannot be used\n", home.c_str());
     return nullptr;

@@ -103,7 +103,9 @@ public:
 // Null while the client is not running; everybody who asks lives with that.
 SteamClient* Steam();
 
-bool InitSteam(); // false: not running
+// False: not running. Three environment variables have a say: PWAR_STEAM=off keeps it from running, PWAR_STEAM_ACCOUNT
+// is the number of the player who signs in, and PWAR_STEAM_HOME the folder of all players.
+bool InitSteam();
 bool IsSteamRunning();
 bool IsSteamOverlayEnabled();
 bool ShutdownSteam(); // whether it was running
