@@ -9,6 +9,9 @@ class CScreenSettings
 public:
     static CScreenSettings& GetInstance();
 
+    // What fills the screen from side to side is this wide: the whole units of logicalWidth leave a dark line at each edge.
+    float GetViewWidth() const { return static_cast<float>(viewportWidth) / pixelScale; }
+
     int32_t width = 480; // the layout in logical units: 512 x 384 once the window exists
     int32_t height = 320;
     int32_t viewportWidth = 480; // the letterboxed part of the window, in pixels

@@ -33,7 +33,7 @@ public:
         constexpr CRGBA c_grass{126, 200, 80, 255};
 
         const CScreenSettings& screen = CScreenSettings::GetInstance();
-        const float visibleWidth = static_cast<float>(screen.viewportWidth) / screen.pixelScale;
+        const float visibleWidth = screen.GetViewWidth();
         const float left = (static_cast<float>(screen.width) - visibleWidth) * 0.5f;
         const float right = left + visibleWidth;
         const float bottom = static_cast<float>(screen.height);

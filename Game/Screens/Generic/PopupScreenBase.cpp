@@ -32,8 +32,7 @@ CVec2 ScreenCentre()
 CVec2 SeenHalfSize()
 {
     const CScreenSettings& screen = CScreenSettings::GetInstance();
-    return CVec2(static_cast<float>(std::max(screen.logicalWidth, screen.width)), static_cast<float>(screen.height)) *
-           0.5f;
+    return CVec2(screen.GetViewWidth(), static_cast<float>(screen.height)) * 0.5f;
 }
 
 std::unique_ptr<CBasePositionableObject> CreateLayer()

@@ -49,8 +49,7 @@ void CTransitionScreen::Init(const IScreenData* data)
     const CScreenSettings& screen = CScreenSettings::GetInstance();
     const float x = static_cast<float>(screen.width) * 0.5f;
     const float y = static_cast<float>(screen.height) * 0.5f;
-    m_quad = std::make_unique<CColouredQuad>(x, y, static_cast<float>(std::max(screen.width, screen.logicalWidth)),
-                                             static_cast<float>(screen.height));
+    m_quad = std::make_unique<CColouredQuad>(x, y, screen.GetViewWidth(), static_cast<float>(screen.height));
     m_quad->SetColour(c_coverColour);
     m_spinner = std::make_unique<CSpinner>(0.05f, 30.0f,
                                            textureManager->GetSpriteInfoPtr("newshared", "newshared_loading_spinner"));

@@ -19,7 +19,6 @@
 #include "Game/Screens/Generic/TransitionScreen.h"
 #include "Game/Screens/Screens.h"
 
-#include <algorithm>
 #include <utility>
 
 namespace
@@ -123,7 +122,7 @@ void CVXSplashScreen::ScreenSizeChanged()
 void CVXSplashScreen::PlaceSky()
 {
     const CScreenSettings& screen = CScreenSettings::GetInstance();
-    m_sky->SetWH(static_cast<float>(std::max(screen.width, screen.logicalWidth)), static_cast<float>(screen.height));
+    m_sky->SetWH(screen.GetViewWidth(), static_cast<float>(screen.height));
 }
 
 void CVXSplashScreen::BackButtonPressed()
