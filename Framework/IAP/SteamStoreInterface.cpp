@@ -37,6 +37,20 @@ void ReadDlcPrice(const std::string& answer, const std::string& app, SProductInf
     product.displayPrice = symbol.empty() ? product.rawPrice + " " + product.currencyCode : symbol + product.rawPrice;
 }
 
+template <class Event> std::jthread QueueStoreEventLater(CEventManager* events, std::chrono::seconds delay)
+{
+    return std::jthread(
+        [events, delay](const std::stop_token& stop)
+        {
+            std::mutex mutex;
+            std::condition_variable_any never;
+            std::unique_lock lock(mutex);
+            never.wait_for(lock, stop, delay, [] { return false; });
+            if (!stop.stop_requested())
+                events->QueueEvent(std::make_unique<Event>());
+        });
+}
+
 } // namespace
 
 SteamStoreInterface::SteamStoreInterface(CApp* app, SteamClient* steam) : CStoreInterface(app), m_steam(steam)
@@ -67,19 +81,8 @@ void SteamStoreInterface::RequestProductData()
 
 void SteamStoreInterface::RetryLater()
 {
-    CEventManager* const events = m_app->eventManager;
-    if (!IsSubscribed())
-        Subscribe(events);
-    m_retry = std::jthread(
-        [events](const std::stop_token& stop)
-        {
-            std::mutex mutex;
-            std::condition_variable_any never;
-            std::unique_lock lock(mutex);
-            never.wait_for(lock, stop, std::chrono::seconds(10), [] { return false; });
-            if (!stop.stop_requested())
-                events->QueueEvent(std::make_unique<UpdateProductData_Event>());
-        });
+    CObserver<UpdateProductData_Event>::Subscribe(m_app->eventManager);
+    m_retry = QueueStoreEventLater<UpdateProductData_Event>(m_app->eventManager, std::chrono::seconds(10));
 }
 
 void SteamStoreInterface::OnProductData(const QZError* error, const QZResponsePaymentSteamIaps& answer)
@@ -89,7 +92,7 @@ void SteamStoreInterface::OnProductData(const QZError* error, const QZResponsePa
         RetryLater();
         return;
     }
-    Subscribe(nullptr);
+    CObserver<UpdateProductData_Event>::Subscribe(nullptr);
     for (const auto& [itemId, item] : answer.iaps)
     {
         SProductInfo* const product = FindProduct(itemId);
@@ -218,23 +221,42 @@ void SteamStoreInterface::OnPurchaseAnswered(uint64_t number, bool authorised)
             m_earlyAnswers[number] = authorised;
         return;
     }
-    const SOrder& order = found.mapped();
-    if (!authorised)
-    {
-        NotifyPurchaseCancelled(order.productId);
-        return;
-    }
+    if (authorised)
+        FinishPurchase(found.mapped());
+    else
+        NotifyPurchaseCancelled(found.mapped().productId);
+}
+
+void SteamStoreInterface::FinishPurchase(const SOrder& order)
+{
     m_service.EndSteamPayment({order.id, order.itemId},
-                              [this, productId = order.productId](const QZError* error, const auto& answer)
+                              [this, order](const QZError* error, const auto& answer)
                               {
-                                  if (error)
-                                      FailPurchase(productId, *error);
+                                  if (error && order.repeatsLeft > 0)
+                                      FinishLater(order);
+                                  else if (error)
+                                      FailPurchase(order.productId, *error);
                                   else if (answer.success)
-                                      NotifyProductPurchased(productId);
+                                      NotifyProductPurchased(order.productId);
                                   else
-                                      NotifyPurchaseFailed({productId, SPurchaseError::c_notFinished, "",
+                                      NotifyPurchaseFailed({order.productId, SPurchaseError::c_notFinished, "",
                                                             "Microtransaction could not be finalized", ""});
                               });
+}
+
+// The player has paid, and only the answer may be missing. The service confirms a finished order again.
+void SteamStoreInterface::FinishLater(SOrder order)
+{
+    --order.repeatsLeft;
+    m_unfinished.push_back(std::move(order));
+    CObserver<FinishPurchases_Event>::Subscribe(m_app->eventManager);
+    m_finish = QueueStoreEventLater<FinishPurchases_Event>(m_app->eventManager, std::chrono::seconds(5));
+}
+
+void SteamStoreInterface::HandleEvent(const FinishPurchases_Event&)
+{
+    for (const SOrder& order : std::exchange(m_unfinished, {}))
+        FinishPurchase(order);
 }
 
 void SteamStoreInterface::FailPurchase(const std::string& productId, const QZError& error)

@@ -17,13 +17,20 @@ struct UpdateProductData_Event : IEvent
 {
 };
 
+// Asks the store to finish those purchases again whose end the online service has not confirmed.
+struct FinishPurchases_Event : IEvent
+{
+};
+
 // Prices come from the online service, those of downloadable content from the platform's public store. A purchase is
 // started by the online service, authorised by the player in the Steam client, and finished by the service:
 //
 //     PurchaseProduct --start--> order 17 --the player says yes--> end --> ProductPurchased
 //
 // Each of the three can end it with PurchaseFailed or PurchaseCancelled instead.
-class SteamStoreInterface : public CStoreInterface, private CObserver<UpdateProductData_Event>
+class SteamStoreInterface : public CStoreInterface,
+                            private CObserver<UpdateProductData_Event>,
+                            private CObserver<FinishPurchases_Event>
 {
 public:
     // The client must live longer. Null: it isn't running, and nothing is for sale.
@@ -48,9 +55,11 @@ private:
         std::string id;
         std::string productId;
         std::string itemId;
+        int repeatsLeft = 3;
     };
 
     void HandleEvent(const UpdateProductData_Event&) override { RequestProductData(); }
+    void HandleEvent(const FinishPurchases_Event&) override;
     void RetryLater();
     void OnProductData(const QZError* error, const QZResponsePaymentSteamIaps& answer);
     void ProcessDlcPrices();
@@ -58,6 +67,8 @@ private:
 
     void OnPurchaseStarted(const QZError* error, const QZResponsePaymentSteamStart& answer, SOrder order);
     void OnPurchaseAnswered(uint64_t number, bool authorised);
+    void FinishPurchase(const SOrder& order);
+    void FinishLater(SOrder order);
     void FailPurchase(const std::string& productId, const QZError& error);
 
     SteamClient* m_steam;
@@ -69,6 +80,8 @@ private:
     std::map<uint64_t, SOrder> m_orders;
     std::map<uint64_t, bool> m_earlyAnswers;
     int m_purchasesStarting = 0;
+    std::vector<SOrder> m_unfinished; // paid, but the service has not said so
 
     std::jthread m_retry;
+    std::jthread m_finish;
 };

@@ -78,7 +78,10 @@ protected:
     }
 
     // The service puts orders into the player's inbox.
-    COnlineService shop{{.folder = ".", .key = c_key, .steamFolder = "steam", .log = {}}};
+    std::atomic<int> finishes = 0; // how often the shop was asked to finish an order
+    COnlineService shop{{.folder = ".", .key = c_key, .steamFolder = "steam", .log = [this](const std::string& line) {
+                             finishes += line.find("/end ") != line.npos;
+                         }}};
     SSteamPlayer player{1};
     CStoreApp app;
     SCustomer customer;
@@ -153,10 +156,18 @@ TEST_F(SteamStoreInterfaceTest, APurchaseFromTheOrderToTheProduct)
     EXPECT_TRUE(store.BuyProduct("pwar_gold", "Shop", ""));
     WaitFor("cancelled pwar_gold");
 
+    // Whoever has paid is not told that it failed before the service was asked four times.
     shop.Answer("/payment/steam/end", 500);
     player.choice = 0;
     EXPECT_TRUE(store.BuyProduct("pwar_gold", "Shop", ""));
-    WaitFor("failed pwar_gold 2 ");
+    WaitUntil(
+        [&]
+        {
+            player->RunCallbacks();
+            app.events.SendEvent(std::make_unique<FinishPurchases_Event>()); // as the store does every five seconds
+            return customer.heard.back() == "failed pwar_gold 2 ";
+        });
+    EXPECT_EQ(finishes, 5);
     shop.Answer("/payment/steam/start", 403, R"({"error":{"type":"T","details":{"reason":"R","fix":"F"}}})");
     EXPECT_TRUE(store.BuyProduct("pwar_gold", "Shop", ""));
     WaitFor("failed pwar_gold 2 T");
