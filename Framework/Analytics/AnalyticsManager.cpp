@@ -5,6 +5,9 @@
 #include "Framework/Networking/QZAPI/QZSession.h"
 #include "Framework/Steam/DeviceID.h"
 
+#include <memory>
+#include <thread>
+
 // It is never destroyed: other threads log while the process ends.
 CAnalyticsManager& CAnalyticsManager::GetInstance()
 {
@@ -14,6 +17,9 @@ CAnalyticsManager& CAnalyticsManager::GetInstance()
 
 template <class Call> void CAnalyticsManager::ForEach(const Call& call) const
 {
+    ++m_callers;
+    const auto leave = [](std::atomic<int>* callers) { --*callers; };
+    const std::unique_ptr<std::atomic<int>, decltype(leave)> guard(&m_callers, leave);
     if (!m_running)
         return;
     for (IAnalytics* const analytics : m_backEnds)
@@ -36,6 +42,8 @@ void CAnalyticsManager::Shutdown()
     CLogger::GetInstance().SetReporter(nullptr);
     ForEach([](IAnalytics& analytics) { analytics.Shutdown(); });
     m_running = false;
+    while (m_callers > 0) // a thread that was logging still uses the receivers
+        std::this_thread::yield();
 }
 
 void CAnalyticsManager::LogEvent(const SAnalyticsEvent& event, bool alsoValue, uint32_t channel, uint32_t levelMask)

@@ -29,7 +29,7 @@ class CAnalyticsManager : private ILogReporter
 public:
     static CAnalyticsManager& GetInstance();
 
-    // The receiver is borrowed until the program ends.
+    // The receiver is borrowed until Shutdown has returned.
     void AddAnalytics(IAnalytics* analytics, const std::string& key, const SVersion& version);
 
     void LogEvent(const SAnalyticsEvent& event, bool alsoValue, uint32_t channel, uint32_t levelMask);
@@ -62,6 +62,7 @@ private:
     // Filled at start-up, before other threads log; shutting down only lowers the flag.
     std::vector<IAnalytics*> m_backEnds;
     std::atomic<bool> m_running = false;
+    mutable std::atomic<int> m_callers = 0; // those in ForEach
     std::array<SAnalyticsChannel, 7> m_channels{{{}, {}, {}, {}, {}, {}, {true, 1}}};
 };
 

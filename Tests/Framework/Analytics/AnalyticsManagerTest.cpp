@@ -6,6 +6,10 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <chrono>
+#include <thread>
+
 namespace
 {
 
@@ -53,4 +57,29 @@ TEST(AnalyticsManager, HandsOnWhatItsListenersWant)
     QZLog("late");
     EXPECT_EQ(listener.heard, "game0 engine1 QZAssert1 ");
     EXPECT_EQ(listener.message.find("late"), std::string::npos);
+}
+
+// Whoever shuts the manager down deletes the listeners next.
+TEST(AnalyticsManager, ShutdownWaitsForThreadsThatLog)
+{
+    struct CSlowListener : CListener
+    {
+        void LogEvent(const std::string&, const SAnalyticsEvent&, uint32_t) override
+        {
+            entered = true;
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+            left = true;
+        }
+        std::atomic<bool> entered = false;
+        std::atomic<bool> left = false;
+    };
+    CAnalyticsManager& manager = CAnalyticsManager::GetInstance();
+    CSlowListener listener;
+    manager.AddAnalytics(&listener, "", SVersion());
+    std::thread worker([&] { manager.LogEvent(SAnalyticsEvent("late"), true, ANALYTICS_GLOBAL, 2); });
+    while (!listener.entered)
+        std::this_thread::yield();
+    manager.Shutdown();
+    EXPECT_TRUE(listener.left);
+    worker.join();
 }
