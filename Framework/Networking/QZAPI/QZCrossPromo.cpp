@@ -77,7 +77,7 @@ void QZCrossPromo::ParsePromoDownload(const JsonObject& root)
     try
     {
         JsonObject promotions;
-        std::vector<JsonObject> entries;
+        JsonArray entries;
         JSON_PropertyReader reader;
         reader.SetObjects(&root);
         reader.GetValue(promotions, "promotions");
@@ -87,7 +87,7 @@ void QZCrossPromo::ParsePromoDownload(const JsonObject& root)
         {
             uint64_t startTime = 0;
             int32_t appID = 0;
-            reader.SetObjects(&*entry);
+            reader.SetObjects(entry->get_ptr<const JsonObject*>());
             reader.GetValue(startTime, "startTime");
             if (now < startTime)
                 continue;
@@ -133,7 +133,7 @@ void QZCrossPromo::ParseAppPromoDownload(const JsonObject& root, int32_t appID)
     try
     {
         JsonObject links;
-        std::vector<JsonObject> assets;
+        JsonArray assets;
         SCrossPromoAssetRequest request = {{}, GetDeviceTextureSize(), {}};
         request.promotion.appID = appID;
         JSON_PropertyReader reader;
@@ -145,9 +145,9 @@ void QZCrossPromo::ParseAppPromoDownload(const JsonObject& root, int32_t appID)
         reader.SetObjects(&root);
         if (!request.promotion.storeUrl.empty())
             reader.GetValue(assets, "assets");
-        for (const JsonObject& asset : assets)
+        for (const JsonValue& asset : assets)
         {
-            reader.SetObjects(&asset);
+            reader.SetObjects(asset.get_ptr<const JsonObject*>());
             reader.GetValue(request.promotion.tags, "tags");
             if (!HasTag(request.promotion.tags, m_platformKey) ||
                 !HasTag(request.promotion.tags, "appid-" + std::to_string(m_appID)))

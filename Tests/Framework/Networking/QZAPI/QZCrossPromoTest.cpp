@@ -18,7 +18,7 @@ protected:
     {
         service.Answer("/appdocs/" + std::to_string(appID) + "/appdocs/cross_promotion", 200,
                        R"({"links":{"default":"https://store"},"assets":[{"tags":[)" + tags + R"(],"url":")" +
-                           service.GetUrl() + picture + "\"}]}");
+                           service.GetUrl() + picture + "\"},\"no object\"]}");
     }
     void Run(const std::string& entries)
     {
@@ -45,7 +45,7 @@ TEST_F(QZCrossPromoTest, FindsAPictureForUs)
     AnswerApp(10, c_ours, "/images/late.png");
     service.Answer("/images/promo_LOW.png", 200, "picture");
     // Ours, one that is still to come, then from the end: one that has nothing for us, one with a picture.
-    Run(R"({"startTime":0,"appid":10},{"startTime":0,"appid":11},{"startTime":0,"appid":12},
+    Run(R"("no object",{"startTime":0,"appid":10},{"startTime":0,"appid":11},{"startTime":0,"appid":12},
            {"startTime":0,"appid":9},{"startTime":99999999999999,"appid":13})");
     EXPECT_TRUE(promo.IsFinished());
     const SCrossPromotion* const promotion = promo.FindPromotionByTag("landscape");
