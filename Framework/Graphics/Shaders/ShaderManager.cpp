@@ -8,6 +8,7 @@
 
 #include <glbinding/gl/gl.h>
 
+#include <algorithm>
 #include <cstring>
 
 using namespace gl;
@@ -21,22 +22,27 @@ const char* const c_AttributeNames[c_ShaderAttributes] = {
 
 constexpr uint32_t c_ModelViewProjection = StringHelper::HashFNV1a("ModelViewProj");
 
-// Lets sources with the precision words of the mobile dialect compile here. A #version line must stay the first.
+// Where the line after "#version" begins, which only comments may go before; 0 without one.
+size_t EndOfVersionLine(std::string_view source)
+{
+    for (size_t line = 0; line < source.size();)
+    {
+        const size_t next = std::min(source.find('\n', line), source.size() - 1) + 1;
+        const size_t text = source.find_first_not_of(" \t\r", line);
+        if (text != std::string_view::npos && source.substr(text).starts_with("#version"))
+            return next;
+        line = next;
+    }
+    return 0;
+}
+
+// Lets sources with the precision words of the mobile dialect compile here.
 std::string WithPrecisionWords(const std::string& source)
 {
     if (source.find("#define lowp") != std::string::npos)
         return source;
-    size_t place = 0;
-    const size_t text = source.find_first_not_of(" \t\r\n");
-    if (text != std::string::npos && source.compare(text, 8, "#version") == 0)
-    {
-        const size_t end = source.find('\n', text);
-        if (end == std::string::npos)
-            return source;
-        place = end + 1;
-    }
     std::string result = source;
-    result.insert(place, "#define lowp\n\t\t\t#define mediump\n\t\t\t#define highp\n");
+    result.insert(EndOfVersionLine(source), "#define lowp\n\t\t\t#define mediump\n\t\t\t#define highp\n");
     return result;
 }
 

@@ -139,3 +139,40 @@ TEST_F(GLRenderLayerPicture, ABrokenShaderIsReportedAndTheFrameGoesOn)
                             HasSubstr("Could not find vertex shader at path 'Assets/Shaders/missing.vert'"),
                             HasSubstr("80 bytes at 0 do not fit"), HasSubstr("unknown parameter 'Nothing'")));
 }
+
+TEST_F(GLRenderLayerPicture, AShaderAddedAgainDrawsAnewAtOnce)
+{
+    struct SGlow : IRenderable
+    {
+        SObjectDrawState GetDrawState() const override
+        {
+            return {nullptr, StringHelper::HashFNV1a("glow"), eBaseObjectType::Textured};
+        }
+    };
+    std::string colour;
+    ASSERT_TRUE(m_runner.Open(std::make_unique<CDrawingScene>(
+        [&colour]
+        {
+            if (colour.empty())
+                return;
+            if (colour != "added")
+                RenderSystem::AddShader("glow",
+                                        "// Comments may stand before the version, other lines may not.\n#version 120\n"
+                                        "attribute lowp vec4 Pos; uniform mat4 ModelViewProj;"
+                                        "void main(void) { gl_Position = ModelViewProj * Pos; }",
+                                        "void main(void) { gl_FragColor = vec4(" + colour + "); }");
+            colour = "added";
+            auto* const out = CRenderManager::GetInstance().GetBatchForObject(SGlow())->Append<STexturedVertex>(3);
+            out[0] = {0, 0, c_White, 0, 0};
+            out[1] = {1000, 0, c_White, 0, 0};
+            out[2] = {0, 1000, c_White, 0, 0};
+        })));
+    m_log.m_lines.clear();
+    colour = "0, 1, 0, 1";
+    m_runner.Step(2);
+    EXPECT_EQ(m_runner.TakePicture().At(512, 384), c_green);
+    colour = "0, 0, 1, 1";
+    m_runner.Step(2);
+    EXPECT_EQ(m_runner.TakePicture().At(512, 384), c_blue);
+    EXPECT_THAT(m_log.m_lines, ElementsAre());
+}
