@@ -13,8 +13,7 @@ public:
     virtual void OnAdStarted() {}
     virtual void OnAdClosed(int32_t, int32_t) {}
 
-    void SetAdManager(C_AdManager* manager) { m_adManager = manager; }
-
 private:
-    C_AdManager* m_adManager = nullptr;
+    friend C_AdManager;
+    C_AdManager* m_adManager = nullptr; // the one that knows this listener
 };

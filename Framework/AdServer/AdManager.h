@@ -27,9 +27,13 @@ class C_AdManager
 {
 public:
     C_AdManager(CApp* app, CEventManager* eventManager);
+    C_AdManager(const C_AdManager&) = delete;
+    C_AdManager& operator=(const C_AdManager&) = delete;
+    ~C_AdManager();
 
     void Setup(const std::string& skuName, const IBasePointers& services, uint32_t providers);
     void Configure(const JsonObject& settings, bool force, uint32_t loadMode, const std::string& version);
+    // Until either of the two goes.
     void AddListener(IAdListener* listener);
     void RemoveListener(IAdListener* listener);
 

@@ -1,5 +1,6 @@
 #include "Game/Managers/GameMusicManager.h"
 
+#include "Framework/AdServer/AdManager.h"
 #include "Framework/Audio/WinMusicManager.h"
 #include "Framework/Utilities/DebugXml.h"
 #include "Game/Managers/GameSystemPointers.h"
@@ -20,6 +21,8 @@ void C_GameMusicManager::Init(CGameSystemPointers* systems)
     m_enabled = !(systems->debugXml && systems->debugXml->GetValue("killMusic"));
     m_currentTrack.clear();
     m_hasTrack = false;
+    if (systems->adManager)
+        systems->adManager->AddListener(this);
 }
 
 bool C_GameMusicManager::CanPlay() const
