@@ -260,6 +260,7 @@ private:
     SHttpAnswer AnswerFile(const std::string& name, bool sign) const
     {
         std::ifstream file(m_options.folder + "/" + name, std::ios::binary);
+        file.peek(); // a folder opens, but reading it would throw
         if (!file)
             return c_notFound;
         std::string text((std::istreambuf_iterator<char>(file)), std::istreambuf_iterator<char>());

@@ -22,6 +22,7 @@ SOnlineService s_onlineService;
 SOnlineService ReadOnlineService(const std::string& path)
 {
     std::ifstream file(path, std::ios::binary);
+    file.peek(); // a folder opens, but reading it would throw
     if (!file)
         return {};
     JsonValue value;

@@ -1,8 +1,10 @@
 #include "Framework/Networking/QZAPI/QZManager.h"
 
+#include "Framework/Networking/HTTP/HttpCallback.h"
 #include "Framework/Networking/QZAPI/QZSession.h"
 #include "Tests/Support/OnlineFixture.h"
 
+#include <filesystem>
 #include <fstream>
 
 namespace
@@ -87,4 +89,20 @@ TEST(OnlineService, IsFoundByItsFileAndMustBeSafe)
         EXPECT_EQ(read(R"({"key":"k","analytics":"a","url":")" + url + "\"}"), "");
     EXPECT_EQ(read("no JSON"), "");
     EXPECT_EQ(ReadOnlineService("missing.json").url, "");
+    EXPECT_EQ(ReadOnlineService(".").url, "");
+}
+
+TEST_F(QZManagerTest, TheServiceOutlivesQuestionsAboutFolders)
+{
+    std::filesystem::create_directory("images");
+    std::ofstream("images/a.png") << "picture";
+    for (const auto& [path, status] : {std::pair("/images/", 404), {"/images/a.png", 200}})
+    {
+        int32_t answered = 0;
+        HttpCallbackFunctor functor;
+        functor.function = [&](const SHttpRequest& request) { answered = request.responseCode; };
+        SendHttpRequest(service.GetUrl() + path, {}, "", "", HTTP_GET, &functor, 0, 0, 0, 0);
+        WaitUntil([&] { return answered != 0; });
+        EXPECT_EQ(answered, status) << path;
+    }
 }
