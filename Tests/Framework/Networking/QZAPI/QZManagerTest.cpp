@@ -55,6 +55,8 @@ TEST_F(QZManagerTest, GivesUpAfterThreeFailures)
     service.Answer("/utility/time", 500);
     for (const int expected : {3, 6})
     {
+        if (expected == 6) // signed, but without a time
+            service.Answer("/utility/time", 200, R"({"data":"{}","sig":"1ed9af9e5e8ff2f804bcff95a337649c0095d057"})");
         manager.RefreshServerTime();
         WaitUntil([&] { return CountRequests("/utility/time") == expected; });
         for (int frame = 0; frame < 50; ++frame)
