@@ -22,6 +22,7 @@
 //     /reset           hangs up
 //     /half            hangs up in the middle of the body
 //     /endless         never stops sending
+//     /detour          the same, and sends on to /echo
 class CRoughServer
 {
     using tcp = boost::asio::ip::tcp;
@@ -92,10 +93,10 @@ private:
             else if (path == "/half")
                 Write("HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\nhalf");
             else if (path == "/endless")
-            {
-                endless = true;
-                Write("HTTP/1.1 200 OK\r\n\r\n");
-            }
+                WriteForEver("HTTP/1.1 200 OK\r\n\r\n", std::string(1 << 20, 'x'));
+            else if (path == "/detour")
+                WriteForEver("HTTP/1.1 302 Found\r\nLocation: /echo\r\nTransfer-Encoding: chunked\r\n\r\n",
+                             "100000\r\n" + std::string(1 << 20, 'x') + "\r\n");
         }
         void Send(const std::string& status, const std::string& body, const std::string& headers = {})
         {
@@ -108,16 +109,21 @@ private:
             boost::asio::async_write(socket, boost::asio::buffer(answer),
                                      [self = shared_from_this()](Error error, size_t)
                                      {
-                                         if (!error && self->endless)
-                                             self->Write(std::string(1 << 20, 'x'));
+                                         if (!error && !self->more.empty())
+                                             self->Write(self->more);
                                      });
+        }
+        void WriteForEver(std::string start, std::string rest)
+        {
+            more = std::move(rest);
+            Write(std::move(start));
         }
 
         tcp::socket socket;
         boost::asio::steady_timer timer;
         std::string request;
         std::string answer;
-        bool endless = false;
+        std::string more; // sent again and again
     };
 
     void Accept()

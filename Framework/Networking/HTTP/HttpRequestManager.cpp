@@ -104,6 +104,12 @@ size_t ReceiveHttpBody(char* bytes, size_t size, size_t count, void* target)
     return length;
 }
 
+// The body of a redirect reaches nobody, but is read to its end. Anything but 0 ends the transfer.
+int CheckHttpProgress(void*, curl_off_t, curl_off_t received, curl_off_t, curl_off_t)
+{
+    return received > static_cast<curl_off_t>(c_longestBody);
+}
+
 // Setting up a transfer
 
 template <class Value> bool SetHttpOption(CURL* handle, CURLoption option, Value value)
@@ -290,6 +296,8 @@ private:
         SetHttpOption(handle, CURLOPT_WRITEFUNCTION, ReceiveHttpBody);
         SetHttpOption(handle, CURLOPT_WRITEDATA, &transfer.entry->request);
         SetHttpOption(handle, CURLOPT_SHARE, GetShare(entry.url.host));
+        SetHttpOption(handle, CURLOPT_XFERINFOFUNCTION, CheckHttpProgress);
+        SetHttpOption(handle, CURLOPT_NOPROGRESS, 0L);
         SetHttpOption(handle, CURLOPT_FOLLOWLOCATION, 1L);
         return SetHttpOption(handle, CURLOPT_PROTOCOLS_STR, "http,https") &&
                SetHttpOption(handle, CURLOPT_REDIR_PROTOCOLS_STR, entry.url.secure ? "https" : "http,https") &&

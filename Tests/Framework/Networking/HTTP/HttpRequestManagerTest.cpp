@@ -121,6 +121,7 @@ TEST_F(HttpRequestManager, TellsHowARequestEnded)
         {url + "/half", 200, HTTP_OTHER_ERROR, HTTP_FAILED},
         {url + "/reset", 0, HTTP_OTHER_ERROR, HTTP_FAILED},
         {url + "/endless", 200, HTTP_OTHER_ERROR, HTTP_FAILED},
+        {url + "/detour", 302, HTTP_OTHER_ERROR, HTTP_FAILED},
         {"http://127.0.0.1:1/", 0, HTTP_NOT_CONNECTED, HTTP_FAILED},
         {"http://no-such-host.invalid/", 0, HTTP_HOST_NOT_RESOLVED, HTTP_FAILED},
         // Only the web is asked.
