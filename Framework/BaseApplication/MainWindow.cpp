@@ -335,7 +335,8 @@ void CMainWindow::ToggleFullScreen(CApp& app)
 
 void CMainWindow::SetCursorMode(CApp& app) const
 {
-    ShowSystemCursor(!m_placement.softwareCursor);
+    const bool canDraw = app.input && app.input->HasSoftwareCursor();
+    ShowSystemCursor(!m_placement.softwareCursor || !canDraw);
     app.SetSoftwareCursor(m_placement.softwareCursor);
 }
 

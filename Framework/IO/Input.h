@@ -83,6 +83,7 @@ public:
     virtual void MouseWheel(float delta);
     virtual void CreateSoftwareCursor(CTextureManager*) {}
     virtual void SetSoftwareCursor(bool) {}
+    virtual bool HasSoftwareCursor() const { return false; } // there is a picture of one
     virtual void Update() {}
     virtual void BeginFrame();
     virtual void EndFrame();

@@ -14,6 +14,7 @@ public:
 
     void CreateSoftwareCursor(CTextureManager* textures) override;
     void SetSoftwareCursor(bool software) override { m_softwareCursor = software; }
+    bool HasSoftwareCursor() const override { return m_cursor != nullptr; }
     // Draws the cursor, over all that the frame has drawn before.
     void Update() override;
 

@@ -3,6 +3,7 @@
 #include "Framework/BaseApplication/App.h"
 #include "Framework/IO/Input.h"
 
+#include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
 #include <string>
@@ -89,6 +90,34 @@ TEST(MainWindow, NoClickIsLostAndNoKeyTypedOutOfTurn)
             EXPECT_EQ(input.text, frame);
         }
     }
+}
+
+TEST(MainWindow, TheSystemCursorStaysUntilThereIsAnother)
+{
+    struct CCursorInput : CInput
+    {
+        bool HasSoftwareCursor() const override { return hasPicture; }
+        bool hasPicture = false;
+    };
+    ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_VIDEO), 0) << SDL_GetError();
+    CWindowTestApp app;
+    CCursorInput input;
+    app.input = &input;
+    CMainWindow window;
+    Event toggle;
+    toggle.kind = EventKind::ToggleSoftwareCursor;
+    const auto isShownAfterToggle = [&]
+    {
+        window.QueueEvent(toggle);
+        window.HandOutEvents(app);
+        return SDL_ShowCursor(SDL_QUERY) == SDL_ENABLE;
+    };
+    EXPECT_TRUE(isShownAfterToggle()); // on, but there is nothing to draw
+    EXPECT_TRUE(isShownAfterToggle());
+    input.hasPicture = true;
+    EXPECT_FALSE(isShownAfterToggle());
+    EXPECT_TRUE(isShownAfterToggle());
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
 TEST(MainWindow, SizeAndVersionAreCheckedBeforeItOpens)
