@@ -394,7 +394,7 @@ CSprite* CSteamInterface::CreateAvatarSprite(const std::string& playerId, uint32
     constexpr int c_side = SteamClient::c_avatarSize;
     const uint32_t account = AccountFromText(playerId);
     std::vector<uint8_t> picture;
-    if (!IsReady() || !m_steam->Avatar(SteamUser(account), picture))
+    if (account == 0 || !IsReady() || !m_steam->Avatar(SteamUser(account), picture))
         return nullptr;
 
     const std::string name = "steam_avatar_" + std::to_string(account) + "_large";

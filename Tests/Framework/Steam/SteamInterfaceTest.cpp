@@ -163,6 +163,8 @@ TEST(SteamInterface, PlayersByTheIdsOfTheirGames)
     EXPECT_EQ(nameOf("steam_2"), "Player 2");
     for (const char* stranger : {"steam_7", "steam_2x", "steam_99999999999", "steam_", "qz_ABCKLM", "s", ""})
         EXPECT_EQ(nameOf(stranger), "") << stranger;
+    for (const char* nobody : {"", "0", "2x"}) // the caller shows his own picture then
+        EXPECT_EQ(one.game.CreateAvatarSprite(nobody, 92, nullptr), nullptr) << nobody;
 }
 
 TEST(SteamInterface, IsIdleWithoutTheClient)
