@@ -271,6 +271,7 @@ void CSteamInterface::CreateLobby(HostCallback callback, std::vector<uint64_t> i
     LeaveHostedLobby();
     m_hostCallback = std::move(callback);
     m_invitees = std::move(invitees);
+    ++m_lobbiesAsked;
     m_steam->CreateLobby(c_lobbyMembers);
 }
 
@@ -296,15 +297,16 @@ void CSteamInterface::AnswerHost(const std::vector<std::string>& gameIds)
 
 void CSteamInterface::OnLobbyCreated(bool ok, uint64_t lobby)
 {
+    if (--m_lobbiesAsked > 0 || !m_hostCallback) // hosted anew or cancelled meanwhile
+    {
+        if (ok)
+            m_steam->LeaveLobby(lobby);
+        return;
+    }
     const std::vector<uint64_t> invitees = std::exchange(m_invitees, {});
     if (!ok)
     {
         AnswerHost({});
-        return;
-    }
-    if (!m_hostCallback) // cancelled meanwhile
-    {
-        m_steam->LeaveLobby(lobby);
         return;
     }
     m_hostedLobbyId = lobby;

@@ -102,6 +102,7 @@ private:
     SScoreEntry m_localScore;
 
     uint64_t m_hostedLobbyId = 0;
+    int m_lobbiesAsked = 0; // and not answered yet: only the last one counts
     uint64_t m_joinLobbyId = 0;
     bool m_joinFromCommandLine = false;
     HostCallback m_hostCallback;

@@ -148,6 +148,24 @@ TEST(SteamInterface, TheHostLearnsWhoJoined)
     EXPECT_THAT(host.steam->LobbyMembers(2), IsEmpty());
 }
 
+TEST(SteamInterface, WhoHostsAgainAtOnceHasOneLobby)
+{
+    SPlayer host(1);
+    SPlayer guest(2);
+    std::vector<std::string> partners;
+    const auto callback = [&](const std::vector<std::string>& ids) { partners = ids; };
+    host.game.HostGameForPlayers("", {"steam_7"}, callback);
+    host.game.Cancel();
+    host.game.HostGame("", callback);
+    Frames(host);
+    EXPECT_EQ(host.steam.questions.size(), 1u); // whom to invite
+    EXPECT_THAT(host.steam->LobbyMembers(1), IsEmpty());
+    guest.game.JoinSteamLobby(2);
+    Frames(guest);
+    Frames(host);
+    EXPECT_THAT(partners, ElementsAre("steam_2"));
+}
+
 TEST(SteamInterface, PlayersByTheIdsOfTheirGames)
 {
     SPlayer one(1);
