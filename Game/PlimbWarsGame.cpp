@@ -86,6 +86,7 @@ bool CPlimbWarsGame::MountAssets()
         return false;
     }
     fileIO->m_asset.AddArchiveLocation(archive->GetName());
+    fileIO->m_asset.AddFolderLocation(FolderCache); // downloaded pictures
     return true;
 }
 

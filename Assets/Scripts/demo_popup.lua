@@ -1,37 +1,49 @@
--- Shows what scripts can do: a panel with a sprite, a text and buttons, one of which replaces the panel.
+-- Shows what scripts can do: a panel with texts, an animated compound sprite and three buttons, one of which replaces
+-- the panel by another.
 local panel = require("ui.panel")
 local popup = {}
-local plimb, bounce
+local frame, logo, plimb, jump
 
-local function build(headline, label, on_press)
-    local frame = panel.make({0, 0}, headline)
-    plimb = ui.make_sprite({-70, 10}, "InGame", "plimb_red")
-    local button = ui.make_button("next", {40, 40}, "newshared", "newshared_button_wide", on_press,
-                                  ui.make_text({0, 0}, "oetztype_24", label))
-    ui.add_child(frame, plimb)
-    ui.add_child(frame, button)
-    return frame
+local function make_button(place, label, on_press)
+    return ui.make_button(label, {place * 106, 58}, "newshared", "newshared_button_wide", on_press,
+                          ui.make_text({0, 0}, "oetztype_24_black_stroke", label))
+end
+
+local function show(headline, text, next_headline, next_text)
+    logo = ui.make_compound({-80, -12}, "Assets/JSON/UILayout/", "splash_logo.json")
+    ui.set_scale(logo, 0.6, 0.6)
+    animation.play_once(logo)
+    plimb = ui.make_sprite({20, -10}, "title", "plimb_red")
+    local words = ui.make_text({92, -10}, "oetztype_24", text)
+    ui.set_wrap(words, 110)
+    frame = panel.make({0, 0}, headline, logo, plimb, words,
+        make_button(-1, "Jump", function() transitions.reset(jump) end),
+        make_button(0, "Next", function()
+            ui.destroy(frame)
+            show(next_headline, next_text, headline, text)
+        end),
+        make_button(1, "Close", screen.kill))
 end
 
 function popup.on_init()
-    bounce = transitions.create()
-    transitions.add(bounce, 0, 12, 0.6, 3)
-    transitions.add(bounce, 12, 0, 0.6, 3)
-    local first
-    first = build("First", "Next", function()
-        ui.destroy(first)
-        build("Second", "Close", function() popup.on_back_button() end)
-    end)
+    assets.use_texture("title")
+    jump = transitions.create()
+    transitions.add(jump, 0, 24, 0.2, 1)
+    transitions.add(jump, 24, 0, 0.2, 2)
+    show("First", "This panel was built by a script.", "Second", "And so was this one.")
 end
 
-function popup.on_update(seconds)
-    if transitions.is_ended(bounce) then transitions.reset(bounce) end
-    ui.set_xy(plimb, -70, 10 - transitions.get_value(bounce))
+function popup.on_update()
+    ui.set_xy(plimb, 20, -10 - transitions.get_value(jump))
 end
 
 function popup.on_back_button()
     sfx.play("TAP")
     screen.kill()
+end
+
+function popup.on_cleanup()
+    transitions.delete(jump)
 end
 
 return popup

@@ -23,8 +23,10 @@ int KillScreen(lua_State* state)
 int PlaySound(lua_State* state)
 {
     C_GameSFXManager& sounds = C_GameSFXManager::GetInstance();
-    sounds.Play(sounds.GetSoundID(luaL_checkstring(state, 1)));
-    return 0;
+    const int32_t id = sounds.GetSoundID(luaL_checkstring(state, 1));
+    sounds.Play(id);
+    lua_pushinteger(state, id);
+    return 1;
 }
 
 int MakeScissor(lua_State* state)

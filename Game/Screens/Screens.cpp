@@ -1,8 +1,10 @@
 #include "Game/Screens/Screens.h"
 
 #include "Framework/Utilities/Logger.h"
+#include "Game/Screens/Generic/BaseUnlockPopup.h"
 #include "Game/Screens/Generic/ConfirmationScreen.h"
 #include "Game/Screens/Generic/InfoBoxPopUp.h"
+#include "Game/Screens/Generic/ProcessingScreen.h"
 #include "Game/Screens/Generic/TransitionScreen.h"
 #include "Game/Screens/Generic/VXSplashScreen.h"
 
@@ -24,9 +26,11 @@ constexpr struct
     const char* name;
     ScreenMaker make;
 } c_screens[] = {{"VXSplashScreen", MakeScreen<CVXSplashScreen>},
+                 {"ProcessingScreen", MakeScreen<CProcessingScreen>},
                  {"TransitionScreen", MakeScreen<CTransitionScreen>},
                  {"InfoBoxPopUp", MakeScreen<CInfoBoxPopUp>},
                  {"ConfirmationScreen", MakeScreen<CConfirmationScreen>},
+                 {"ToggleUnlockPopup", MakeScreen<CToggleUnlockPopup>},
                  {"AlertScreen", MakeScreen<CAlertScreen>},
                  {"GenericConfirmationScreen", MakeScreen<CGenericConfirmationScreen>}};
 

@@ -1,10 +1,10 @@
--- A wooden board with a headline, for popups.
+-- A wooden board with a headline, for popups. What follows the headline hangs on the board.
 local panel = {}
 
-function panel.make(position, headline)
-    local title = ui.make_text({0, -78}, "oetztype_30", headline)
-    ui.set_text_style(title, {colour = {255, 230, 150, 255}})
-    return ui.make_sprite(position, "newshared", "newshared_board", title)
+function panel.make(position, headline, ...)
+    local title = ui.make_text({0, -72}, "oetztype_30_black_stroke", headline)
+    ui.set_text_style(title, {colour = {255, 220, 120, 255}})
+    return ui.make_sprite(position, "newshared", "newshared_board", title, ...)
 end
 
 return panel

@@ -236,11 +236,20 @@ void CBaseButton::SetInputDisabled(bool disabled)
     m_inputDisabled = disabled;
 }
 
-void CBaseButton::SetShown(bool shown)
+void CBaseButton::SetInvisibleAndDisabled()
+{
+    SetShown(false, "Calling empty base method: CBaseButton::SetInvisibleAndDisabled().");
+}
+
+void CBaseButton::SetVisibleAndEnabled()
+{
+    SetShown(true, "Calling empty base method: CBaseButton::SetVisibleAndEnabled().");
+}
+
+void CBaseButton::SetShown(bool shown, const char* complaint)
 {
     CBasePositionableObject* const drawn = GetDrawnObject();
-    QZAssert(drawn, "A button without a picture is neither shown nor hidden");
-    if (!drawn)
+    if (!QZAssert(drawn, complaint))
         return;
     drawn->SetVisible(shown);
     SetInputDisabled(!shown);

@@ -50,8 +50,8 @@ public:
     virtual void OnPressed();
     virtual void OnReleased();
     virtual void SetInputDisabled(bool disabled);
-    virtual void SetInvisibleAndDisabled() { SetShown(false); }
-    virtual void SetVisibleAndEnabled() { SetShown(true); }
+    virtual void SetInvisibleAndDisabled();
+    virtual void SetVisibleAndEnabled();
     // Fills the input matrix and the default box from the drawn object.
     virtual void UpdateInputMatrix() {}
     // What is seen; null for a bare button.
@@ -104,7 +104,7 @@ private:
         uint32_t frame = 0; // in which it began
     };
 
-    void SetShown(bool shown);
+    void SetShown(bool shown, const char* complaint);
     void DropUnseenTouches();
     void ScaleDrawn(float factor);
     void UpdateHoverLook();

@@ -314,6 +314,28 @@ void CDynamicScroller::Process(const SGameTime& time)
     Layout();
 }
 
+// Process has given the items their turn already: only what hangs below them is left.
+void CDynamicScroller::ProcessTree(const SGameTime& time)
+{
+    const CTrackedPointer<CBasePositionableObject> self(this);
+    Process(time);
+    if (!self)
+        return;
+    CChildWalk children(*this);
+    while (CBasePositionableObject* const child = children.Next())
+    {
+        const CBaseScrollerItem* const item = dynamic_cast<CBaseScrollerItem*>(child);
+        if (!item || item->owner != this)
+        {
+            child->ProcessTree(time);
+            continue;
+        }
+        CChildWalk contents(*child);
+        while (CBasePositionableObject* const content = contents.Next())
+            content->ProcessTree(time);
+    }
+}
+
 void CDynamicScroller::FollowTransition()
 {
     m_transitionActive = m_transitions->IsTransitionRunning(m_transition);
@@ -345,7 +367,7 @@ bool CDynamicScroller::MoveToRest(float frameTime)
     const float distance = target - offset;
     if (distance == 0.0f && offset == m_offset)
         return false;
-    const bool arrives = std::abs(distance * itemLength) <= 0.125f;
+    const bool arrives = std::abs(distance * itemLength) <= (limitMode == LIMIT_VIEW ? 0.1f : 0.125f);
     SetOffset(arrives ? target : offset + distance * std::min(1.0f, c_springRate * frameTime));
     return true;
 }
@@ -385,12 +407,15 @@ void CDynamicScroller::ProcessInput(const SGameTime& time)
     m_activeItem = -1;
     for (size_t index = 0; index < m_items.size(); ++index)
     {
-        CBaseScrollerItem& item = *m_items[index];
-        if (!item.IsVisible() || !item.inView)
+        CBaseScrollerItem* const item = m_items[index];
+        if (!item->IsVisible() || !item->inView)
             continue;
-        item.UpdateTouch(time, hover);
-        if (item.touched)
-            m_activeItem = static_cast<int>(index);
+        const CTrackedPointer<CBasePositionableObject> alive(item); // cards hold buttons
+        item->UpdateTouch(time, hover);
+        if (!self)
+            return;
+        if (alive && item->touched)
+            m_activeItem = item->index;
     }
 }
 

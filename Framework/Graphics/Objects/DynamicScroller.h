@@ -56,6 +56,7 @@ public:
 
     void Draw(bool drawChildren) override;
     void Process(const SGameTime& time) override;
+    void ProcessTree(const SGameTime& time) override;
     void DeleteChildren() override;
     void OnDeleteChildren() override;
     virtual bool IsItemVisible(int index) const;

@@ -38,6 +38,12 @@ float AlignmentSide(SPRITE_ALIGNMENT alignment)
 
 } // namespace
 
+CUIListItem::~CUIListItem()
+{
+    if (list)
+        list->RemoveItem(this);
+}
+
 void CUIListItem::Draw(bool drawChildren)
 {
     if (!list || inArea || list->DrawsOutside())
@@ -48,6 +54,11 @@ CUIList::CUIList(float x, float y, float width, float height)
 {
     CBasePositionableObject::SetXY(x, y);
     CBasePositionableObject::SetWH(width, height);
+}
+
+CUIList::~CUIList()
+{
+    ForgetItems();
 }
 
 void CUIList::AddItem(CUIListItem* item)
@@ -69,8 +80,15 @@ void CUIList::RemoveItem(CUIListItem* item)
 
 void CUIList::OnDeleteChildren()
 {
-    m_items.clear();
+    ForgetItems();
     Layout();
+}
+
+void CUIList::ForgetItems()
+{
+    for (CUIListItem* const item : m_items)
+        item->list = nullptr;
+    m_items.clear();
 }
 
 void CUIList::AddListener(IUIListListener* listener)

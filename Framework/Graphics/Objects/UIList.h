@@ -19,6 +19,7 @@ public:
 class CUIListItem : public CBasePositionableObject
 {
 public:
+    ~CUIListItem() override; // leaves its list
     void Draw(bool drawChildren) override;
 
     int index = -1;
@@ -40,6 +41,7 @@ public:
     };
 
     CUIList(float x, float y, float width, float height);
+    ~CUIList() override;
 
     void Draw(bool drawChildren) override;
     void Process(const SGameTime& time) override;
@@ -76,6 +78,7 @@ private:
         int rows = 0;
     };
     SGridSize GetGridSize() const;
+    void ForgetItems();
     void RefreshItems();
 
     std::vector<IUIListListener*> m_listeners;

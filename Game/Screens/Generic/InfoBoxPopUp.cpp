@@ -22,10 +22,10 @@ void CInfoBoxPopUp::Init(const IScreenData* data)
     { return own.empty() ? GetText(static_cast<unsigned int>(id)) : own; };
     CreateTitle(text(box->titleText, box->titleTextId));
     m_layout.body += box->bodyTextOffset;
+    m_layout.bodyAlignment = box->bodyAlignment;
     if (box->bodyWrapWidth > 0)
         m_layout.bodyWrapWidth = static_cast<float>(box->bodyWrapWidth);
     CTextObject* const body = CreateBodyText(text(box->bodyText, box->bodyTextId), box->bodyTextColour);
-    body->SetHorizontalAlignment(box->bodyAlignment);
     if (box->bodyTextHeight > 0.0f)
         body->SetHeight(box->bodyTextHeight);
 

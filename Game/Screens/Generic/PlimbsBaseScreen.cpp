@@ -8,6 +8,9 @@
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Game/Managers/GameSystemPointers.h"
 
+#include <algorithm>
+#include <exception>
+
 CPlimbsBaseScreen::CPlimbsBaseScreen(const std::string& name, CGameSystemPointers* systems)
     : CBaseScreen(name), m_gameSystems(systems)
 {
@@ -18,6 +21,13 @@ void CPlimbsBaseScreen::Init(const IScreenData* data)
     CBaseScreen::Init(data);
     m_mainFont = fontManager->GetFont("main_menu_font");
     StartUsingAsset(CAssetBag::ASSET_FONT, "main_menu_font");
+}
+
+CVec2 CPlimbsBaseScreen::GetSeenSize()
+{
+    // The setting leaves out the last part of a unit.
+    const CScreenSettings& screen = CScreenSettings::GetInstance();
+    return {static_cast<float>(std::max(screen.logicalWidth + 1, screen.width)), static_cast<float>(screen.height)};
 }
 
 void CPlimbsBaseScreen::PassInputToButtons(CBasePositionableObject* root, const SGameTime& time)
@@ -74,14 +84,30 @@ void CPlimbsBaseScreen::SetupFontObject(CTextObject** out, CBasePositionableObje
                                         const std::shared_ptr<CFont>& font, CVec2 position, SPRITE_ALIGNMENT horizontal,
                                         SPRITE_ALIGNMENT vertical, const std::string& text, const CRGBA& colour)
 {
-    *out = new CTextObject(position, font, text);
-    (*out)->SetAlignment(horizontal, vertical);
-    (*out)->SetColour(colour);
-    if (parent)
-        parent->AddChild(*out);
+    *out = nullptr;
+    try
+    {
+        auto object = std::make_unique<CTextObject>(position, font, text);
+        object->SetAlignment(horizontal, vertical);
+        object->SetColour(colour);
+        *out = object.release();
+        if (parent)
+            parent->AddChild(*out);
+    }
+    catch (const std::exception& error)
+    {
+        QZLog("ERROR in SetupFontObject : %s", error.what());
+    }
 }
 
 void CPlimbsBaseScreen::UpdateTextObject(CTextObject* object, const std::string& text)
 {
-    object->SetText(text);
+    try
+    {
+        object->SetText(text);
+    }
+    catch (const std::exception& error)
+    {
+        QZLog("ERROR in UpdateTextObject : %s", error.what());
+    }
 }

@@ -40,6 +40,8 @@ public:
     static void UpdateTextObject(CTextObject* object, const std::string& text);
 
 protected:
+    // How much is seen of the logical screen, in whole units: what covers it reaches the edges.
+    static CVec2 GetSeenSize();
     CSpriteButton* CreateNavigationSprite(IButtonDelegate* delegate, const std::string& name, const std::string& cell);
 
     CGameSystemPointers* const m_gameSystems;

@@ -29,12 +29,6 @@ CVec2 ScreenCentre()
     return CVec2(static_cast<float>(screen.width), static_cast<float>(screen.height)) * 0.5f;
 }
 
-CVec2 SeenHalfSize()
-{
-    const CScreenSettings& screen = CScreenSettings::GetInstance();
-    return CVec2(screen.GetViewWidth(), static_cast<float>(screen.height)) * 0.5f;
-}
-
 std::unique_ptr<CBasePositionableObject> CreateLayer()
 {
     auto layer = std::make_unique<CBasePositionableObject>();
@@ -72,11 +66,12 @@ void CPopupScreenBase::PreloadAssets()
 void CPopupScreenBase::Init(const IScreenData* data)
 {
     CPlimbsBaseScreen::Init(data);
-    for (const char* const font : {"oetztype_24", "oetztype_30"})
+    for (const char* const font : {"oetztype_24", "oetztype_30", "oetztype_24_black_stroke"})
         StartUsingAsset(CAssetBag::ASSET_FONT, font);
-    m_font24 = fontManager->GetFont("oetztype_24");
+    m_textFont = m_font24 = fontManager->GetFont("oetztype_24");
     m_font30 = fontManager->GetFont("oetztype_30");
-    m_buttonDef.font = m_font24;
+    m_buttonDef.font = fontManager->GetFont("oetztype_24_black_stroke");
+    m_buttonDef.labelColour = c_White;
     m_buttonDef.buttonSheet = "newshared";
 
     m_background = CreateLayer();
@@ -138,6 +133,11 @@ void CPopupScreenBase::SetPopupState(ePopupState state)
     }
 }
 
+bool CPopupScreenBase::IsLeaving() const
+{
+    return m_popupState == POPUP_CLOSING || m_popupState == POPUP_HIDING || m_popupState == POPUP_CLOSED;
+}
+
 void CPopupScreenBase::Close(ePopupState state, const char* refusal)
 {
     if (m_popupState == POPUP_OPEN)
@@ -174,7 +174,7 @@ void CPopupScreenBase::ShowAllButtons()
         QZLog("CPopupScreenBase::ShowAllButtons() : Pop up %s already trying to show!!!!", m_name);
         return;
     }
-    if (m_popupState == POPUP_OPEN && !m_buttonsHidden)
+    if (IsLeaving() || (m_popupState == POPUP_OPEN && !m_buttonsHidden))
         return;
     m_buttonsHidden = false;
     SetPopupState(POPUP_OPENING);
@@ -218,7 +218,7 @@ bool CPopupScreenBase::ShrinkMembers()
 void CPopupScreenBase::Animate(float frameTime)
 {
     m_stateTime += frameTime;
-    const bool leaves = m_popupState == POPUP_CLOSING || m_popupState == POPUP_HIDING || m_popupState == POPUP_CLOSED;
+    const bool leaves = IsLeaving();
     const bool dims = !leaves && m_popupState != POPUP_HIDDEN;
     m_dimming = std::clamp(m_dimming + (dims ? frameTime : -frameTime) / c_dimSeconds, 0.0f, 1.0f);
     m_dimmer->SetAlpha(m_dimming * c_dimAlpha);
@@ -266,7 +266,7 @@ void CPopupScreenBase::Process(const SGameTime& time)
 
 void CPopupScreenBase::ProcessInput(const SGameTime& time)
 {
-    if (m_popupState != POPUP_OPEN)
+    if (m_popupState != POPUP_OPEN || m_buttonsHidden)
         return;
     if (m_passInputToLayers)
     {
@@ -319,7 +319,7 @@ void CPopupScreenBase::ScreenSizeChanged()
 
 void CPopupScreenBase::PlaceEdges()
 {
-    const CVec2 half = SeenHalfSize();
+    const CVec2 half = GetSeenSize() * 0.5f;
     m_dimmer->SetWH(half.x * 2.0f, half.y * 2.0f);
     if (m_navButton)
         m_navButton->SetXY(m_navButton->GetHalfWidth() + 5.0f - half.x, m_navButton->GetHalfHeight() + 5.0f - half.y);
@@ -338,9 +338,10 @@ void CPopupScreenBase::PlaceEdges()
 void CPopupScreenBase::CreateTitle(const std::string& text)
 {
     m_title = new CBuildingName(transitions, m_mainFont, 0.1f);
+    m_title->SetColour(m_titleColour);
     m_title->SetName(text);
     m_title->ResetLetters();
-    m_title->SetXY(0.0f, c_titleTop - SeenHalfSize().y);
+    m_title->SetXY(0.0f, c_titleTop - GetSeenSize().y * 0.5f);
     m_main->AddChild(m_title);
 }
 
@@ -352,8 +353,9 @@ void CPopupScreenBase::CreateBoard()
 
 CTextObject* CPopupScreenBase::CreateBodyText(const std::string& text, const CRGBA& colour)
 {
-    CTextObject* const body = new CTextObject(m_layout.body, m_font24, text);
+    CTextObject* const body = new CTextObject(m_layout.body, m_textFont, text);
     body->SetWrapWidth(m_layout.bodyWrapWidth);
+    body->SetHorizontalAlignment(m_layout.bodyAlignment);
     body->SetColour(colour);
     AddPopupObject(body, m_main.get(), 1);
     return body;
@@ -366,6 +368,13 @@ CSpriteButton* CPopupScreenBase::AddNavButton(const std::string& name, bool back
     AddPopupObject(m_navButton, m_overlay.get(), 0);
     PlaceEdges();
     return m_navButton;
+}
+
+CSpriteButton* CPopupScreenBase::CreateOverlaySpriteButton(IButtonDelegate* delegate, const std::string& name)
+{
+    CSpriteButton* const button = CreateHelpButton(delegate, name);
+    AddPopupObject(button, m_overlay.get(), 0);
+    return button;
 }
 
 CMainButton* CPopupScreenBase::AddButton(const std::string& name, const std::string& buttonCell,

@@ -18,9 +18,10 @@ struct SPopupLayout
 {
     CVec2 body = {0.0f, -20.0f};
     float bodyWrapWidth = 300.0f;
+    SPRITE_ALIGNMENT bodyAlignment = SA_CENTRE;
     float x = 0.0f; // the middle of the first row
-    float y = 62.0f;
-    float cellWidth = 110.0f;
+    float y = 54.0f;
+    float cellWidth = 116.0f;
     float cellHeight = 70.0f;
     int perRow = 3;
 };
@@ -95,6 +96,8 @@ public:
     CTextObject* CreateBodyText(const std::string& text, const CRGBA& colour = c_White);
     // The button that the back key presses; "" is "Close".
     CSpriteButton* AddNavButton(const std::string& name = "", bool back = false);
+    // A question mark beside the navigation button.
+    CSpriteButton* CreateOverlaySpriteButton(IButtonDelegate* delegate, const std::string& name);
     virtual CMainButton* AddButton(const std::string& name, const std::string& buttonCell, const std::string& iconCell,
                                    const std::string& label, CVec2 position);
     virtual CMainButton* AddButtonAlt(CBasePositionableObject* parent, const std::string& name,
@@ -137,6 +140,8 @@ protected:
     CBaseButton* m_backButton = nullptr;                                   // what the back key presses
     std::shared_ptr<CFont> m_font24;
     std::shared_ptr<CFont> m_font30;
+    std::shared_ptr<CFont> m_textFont; // of the body text
+    CRGBA m_titleColour = c_White;
     SPopupLayout m_layout;
     SMainButtonDef m_buttonDef;
     std::array<SAnimationGroup, c_animationGroups> m_groups;
@@ -160,6 +165,7 @@ private:
         eCorner corner;
     };
 
+    bool IsLeaving() const;
     void Close(ePopupState state, const char* refusal);
     void AddCornerSprite(CBasePositionableObject& root, const std::string& sheet, const std::string& cell,
                          eCorner corner, float scaleX, float scaleY, int flips);

@@ -11,10 +11,11 @@
 
 class IButtonDelegate;
 class ITransitionLoader;
+struct SGameScreenPacket;
 struct SSpriteInfo;
 
-// What the common popups are given when they open. The opener builds a record on its stack; the popup copies what it
-// keeps. Nothing here is owned.
+// What the common popups and those of a game are given when they open. The opener builds a record on its stack; the
+// popup copies what it keeps. The records own nothing.
 
 struct SConfirmationScreenData : IScreenData
 {
@@ -56,7 +57,7 @@ struct SInfoBoxPopUpData : IScreenData
     IButtonDelegate* extraButtonDelegate = nullptr; // after the popup itself
     std::string extraButtonName;
     CVec2 extraButtonPosition;
-    CBasePositionableObject* ExtraIcon = nullptr; // this one or several, not both
+    CBasePositionableObject* ExtraIcon = nullptr; // this one or several, not both; the popup takes them
     std::vector<CBasePositionableObject*> vectorExtraIcons;
     uint32_t bodyWrapWidth = 0; // 0: the popup's own
     float bodyTextHeight = 0.0f;
@@ -65,6 +66,36 @@ struct SInfoBoxPopUpData : IScreenData
     std::string titleText;
     std::string bodyText;
     std::vector<std::string> textures; // to load before it opens
+};
+
+struct SShopPopUpData : SInfoBoxPopUpData
+{
+    int32_t shopPage = 0; // 0: monkey money, 1: tokens, 2: lives and cash for the running game
+    bool resumeGameOnClose = true;
+};
+
+struct SBuyPopupData : IScreenData
+{
+    SBuyPopupData(IButtonDelegate* listener, bool closeOnAnyButton, int32_t titleTextId, int32_t currencyType,
+                  std::string priceText, SSpriteInfo* currencyIcon, std::string bodyText, bool informationOnly)
+        : listener(listener), closeOnAnyButton(closeOnAnyButton), titleTextId(titleTextId),
+          priceText(std::move(priceText)), currencyType(currencyType), currencyIcon(currencyIcon),
+          informationOnly(informationOnly), bodyText(std::move(bodyText))
+    {
+    }
+
+    IButtonDelegate* listener; // hears of every press, after the popup
+    bool closeOnAnyButton;
+    int32_t titleTextId;
+    std::string priceText;
+    int32_t currencyType; // 0 to 3 choose the price's colours; 4 is a gift
+    SSpriteInfo* currencyIcon;
+    bool informationOnly; // nothing is bought
+    std::string bodyText; // counts without an item's picture
+    SSpriteInfo* itemIcon = nullptr;
+    std::string itemLabel; // the second line beside the picture
+    CRGBA itemLabelColour = {0, 0, 0, 0};
+    std::string itemText; // the first
 };
 
 struct STransitionScreenData : IScreenData
@@ -76,4 +107,78 @@ struct STransitionScreenData : IScreenData
     float loaderTimeout = -1.0f; // seconds; none unless above 0
     bool closeOtherScreens = true;
     uint32_t addFlags = 0; // CBaseScreen::eAddOptions
+};
+
+// What a game hands to its popups
+
+struct SWinScreenData : IScreenData
+{
+    uint64_t zoderiVerur = 0;
+    uint64_t tokens = 0;
+    uint32_t xp = 0;
+    uint32_t collectibles = 0; // of the running event
+    int32_t medal = 0;         // bits
+    bool hidesScreensBelow = true;
+    bool reverseMedal = false;
+    bool classicMedal = false;
+    int64_t bossType = 0; // the defeated boss, by its Plimb type
+    bool goldenPlimbPopped = false;
+    // Above 1 the amounts are shown multiplied, the first by the bonus + 1 too; else the second counts.
+    float preferredMonkeyMultiplier = 1.0f;
+    float preferredMonkeyBonus = 0.0f;
+    float challengeMultiplier = 1.0f;
+};
+
+struct SGameOverScreenPacket : IScreenData
+{
+    int32_t gameType = 0;
+    int32_t reason = 0;
+    uint64_t bossType = 0;
+};
+
+struct SCoopGameOverScreenPacket : IScreenData
+{
+    int32_t gameType = 0;
+    int32_t reason = 0;
+};
+
+struct SCoopWelcomePopup : IScreenData
+{
+    const SGameScreenPacket* packet = nullptr;
+};
+
+struct STowerUnlockScreenData : IScreenData
+{
+    uint64_t towerType = 0;
+    int32_t path = 0;
+    int32_t reason = 0; // 0: the tower itself, 3: its fourth upgrade
+};
+
+struct STowerLevelUpData
+{
+    uint64_t towerType = 0;
+    int32_t path = 0;
+    int32_t level = 0;
+};
+
+struct STowerLevelUpBundleData : IScreenData
+{
+    std::vector<STowerLevelUpData> levelUps;
+};
+
+struct SAchievementPopupData : IScreenData
+{
+    std::string achievementId;
+    float percent = 0.0f;
+    int32_t progress = -1;
+};
+
+struct SPlimbHuntInfoScreenData : IScreenData
+{
+    int32_t value = 0;
+};
+
+struct STipsInfo : IScreenData
+{
+    int32_t tip = 0; // one bit of the tip mask
 };

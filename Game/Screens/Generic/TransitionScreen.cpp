@@ -49,7 +49,7 @@ void CTransitionScreen::Init(const IScreenData* data)
     const CScreenSettings& screen = CScreenSettings::GetInstance();
     const float x = static_cast<float>(screen.width) * 0.5f;
     const float y = static_cast<float>(screen.height) * 0.5f;
-    m_quad = std::make_unique<CColouredQuad>(x, y, screen.GetViewWidth(), static_cast<float>(screen.height));
+    m_quad = std::make_unique<CColouredQuad>(x, y, GetSeenSize().x, GetSeenSize().y);
     m_quad->SetColour(c_coverColour);
     m_spinner = std::make_unique<CSpinner>(0.05f, 30.0f,
                                            textureManager->GetSpriteInfoPtr("newshared", "newshared_loading_spinner"));
@@ -108,9 +108,15 @@ void CTransitionScreen::Process(const SGameTime& time)
 
     switch (m_step)
     {
-    case STEP_COVER:
-        if (!std::exchange(m_loadingStarted, true) && m_loader)
+    case STEP_BEGIN:
+        m_step = STEP_START_LOADING; // which may hold the program up: this frame is seen first
+        break;
+    case STEP_START_LOADING:
+        if (m_loader)
             m_loader->StartLoading();
+        m_step = STEP_COVER;
+        [[fallthrough]];
+    case STEP_COVER:
         m_cover = std::min(1.0f, m_time / c_coverSeconds);
         if (m_cover == 1.0f && IsLoaderDone())
         {

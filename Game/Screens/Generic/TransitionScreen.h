@@ -35,6 +35,8 @@ public:
 private:
     enum eStep
     {
+        STEP_BEGIN,
+        STEP_START_LOADING,
         STEP_COVER,
         STEP_OPEN_NEXT,
         STEP_WAIT_FOR_NEXT,
@@ -54,8 +56,7 @@ private:
     bool m_closeOtherScreens = false;
     uint32_t m_addFlags = 0;
 
-    eStep m_step = STEP_COVER;
-    bool m_loadingStarted = false;
+    eStep m_step = STEP_BEGIN;
     float m_time = 0.0f;  // since the transition began
     float m_cover = 0.0f; // 0: open, 1: closed
     std::unique_ptr<CColouredQuad> m_quad;

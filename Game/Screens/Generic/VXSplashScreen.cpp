@@ -19,6 +19,8 @@
 #include "Game/Screens/Generic/TransitionScreen.h"
 #include "Game/Screens/Screens.h"
 
+#include <cmath>
+#include <iterator>
 #include <utility>
 
 namespace
@@ -29,6 +31,34 @@ constexpr float c_menuAfter = 3.0f;
 constexpr CRGBA c_skyTop = {61, 143, 224, 255};
 constexpr CRGBA c_skyBottom = {202, 236, 255, 255};
 
+// What stands in the meadow, from the back to the front: the middle of its lower edge, from the middle of the screen.
+constexpr struct
+{
+    const char* cell;
+    float x;
+    float y;
+    float scaleX;
+} c_meadow[] = {{"title_ground", -172.0f, 193.0f, 1.0f},
+                {"title_ground", 171.5f, 193.0f, -1.0f},
+                {"title_tree", -292.0f, 112.0f, 1.0f},
+                {"title_tree", 298.0f, 106.0f, 1.0f}};
+
+constexpr struct
+{
+    const char* cell;
+    float x;
+} c_monkeys[] = {{"title_thrower", -192.0f}, {"title_marksman", 192.0f}};
+
+constexpr const char* c_parade[] = {"plimb_red", "plimb_blue", "plimb_green", "plimb_yellow", "plimb_pink"};
+constexpr float c_paradeStep = 150.0f; // units from one to the next
+
+// Who leaves on the right comes in again from the left.
+float WrapAround(float x)
+{
+    constexpr float c_length = std::size(c_parade) * c_paradeStep;
+    return std::fmod(x, c_length) - c_length * 0.5f;
+}
+
 } // namespace
 
 CVXSplashScreen::CVXSplashScreen(CGameSystemPointers* systems) : CPlimbsBaseScreen("VXSplashScreen", systems) {}
@@ -37,16 +67,15 @@ CVXSplashScreen::~CVXSplashScreen() = default;
 
 void CVXSplashScreen::PreloadAssets()
 {
-    StartUsingAsset(CAssetBag::ASSET_TEXTURE, "title");
-    StartUsingAsset(CAssetBag::ASSET_TEXTURE, "InGame");
+    StartUsingAsset(CAssetBag::ASSET_TEXTURE, "title"); // all that the first picture needs
 }
 
-CCompoundSprite* CVXSplashScreen::AddCompound(const std::string& file)
+CSprite* CVXSplashScreen::AddSprite(const char* cell, float x, float y)
 {
-    SCompoundSprite* const definition = textureManager->LoadCompound("Assets/JSON/UILayout/", file, false);
-    CCompoundSprite* const compound = new CCompoundSprite({0.0f, -30.0f}, definition, eventManager);
-    m_root->AddChild(compound);
-    return compound;
+    CSprite* const sprite = new CSprite(textureManager->GetSpriteInfoPtr("title", cell), false, x, y);
+    sprite->SetVerticalAlignment(SA_BOTTOM);
+    m_root->AddChild(sprite);
+    return sprite;
 }
 
 void CVXSplashScreen::Init(const IScreenData* data)
@@ -60,13 +89,31 @@ void CVXSplashScreen::Init(const IScreenData* data)
         m_sky->SetColour(corner < 2 ? c_skyTop : c_skyBottom, corner);
     m_root->AddChild(m_sky);
     PlaceSky();
-    m_plimbs = AddCompound("splash_plimbs.json");
-    m_logo = AddCompound("splash_logo.json");
+
+    for (float y : {-92.0f, -128.0f, -60.0f})
+        m_clouds.push_back(AddSprite("title_cloud", 0.0f, y));
+    for (const auto& [cell, x, y, scaleX] : c_meadow)
+        AddSprite(cell, x, y)->SetScaleX(scaleX);
+    for (const auto& [cell, x] : c_monkeys)
+        m_monkeys.push_back(AddSprite(cell, x, 128.0f));
+    for (const char* const cell : c_parade)
+    {
+        m_parade.push_back(AddSprite(cell, 0.0f, 0.0f));
+        m_parade.back()->SetScale(1.4f, 1.4f);
+    }
+    AddSprite("title_bush", -236.0f, 200.0f);
+    AddSprite("title_bush", 150.0f, 204.0f);
+
+    SCompoundSprite* const logo = textureManager->LoadCompound("Assets/JSON/UILayout/", "splash_logo.json", false);
+    m_logo = new CCompoundSprite({0.0f, -74.0f}, logo, eventManager);
+    m_logo->SetScale(1.35f, 1.35f);
+    m_root->AddChild(m_logo);
     m_line = new CBuildingName(transitions, m_mainFont, 0.05f);
     m_line->SetName(loc->GetText("LOC_SPLASH_LINE"));
     m_line->ResetLetters();
-    m_line->SetXY(0.0f, 110.0f);
+    m_line->SetXY(0.0f, 44.0f);
     m_root->AddChild(m_line);
+    MoveScenery();
 }
 
 void CVXSplashScreen::Activate()
@@ -75,8 +122,6 @@ void CVXSplashScreen::Activate()
     C_GameMusicManager::GetInstance().Init(m_gameSystems);
     C_GameMusicManager::GetInstance().PlayTrack("main.mp3");
     C_GameSFXManager::GetInstance().Init(m_gameSystems);
-    if (CAnimationSystem* const animation = m_plimbs->GetAnimation())
-        animation->PlayLooping(false);
     if (CAnimationSystem* const animation = m_logo->GetAnimation())
         animation->PlayOnce(false);
 }
@@ -96,7 +141,22 @@ void CVXSplashScreen::Process(const SGameTime& time)
         m_line->StartLetterTransitions();
     if (m_time >= c_menuAfter && !std::exchange(m_menuAsked, true))
         OpenMainMenu();
+    MoveScenery();
     m_root->ProcessTree(time);
+}
+
+void CVXSplashScreen::MoveScenery()
+{
+    for (size_t i = 0; i < m_clouds.size(); ++i)
+        m_clouds[i]->SetX(WrapAround(120.0f + 270.0f * static_cast<float>(i) + m_time * 6.0f));
+    for (size_t i = 0; i < m_monkeys.size(); ++i) // they breathe
+        m_monkeys[i]->SetScaleY(1.0f + 0.02f * std::sin(m_time * 4.0f + static_cast<float>(i)));
+    for (size_t i = 0; i < m_parade.size(); ++i)
+    {
+        const float place = static_cast<float>(i);
+        m_parade[i]->SetXY(WrapAround(place * c_paradeStep + m_time * 26.0f),
+                           172.0f + 3.0f * std::sin(m_time * 2.5f + place * 1.3f));
+    }
 }
 
 void CVXSplashScreen::OpenMainMenu()
@@ -122,7 +182,7 @@ void CVXSplashScreen::ScreenSizeChanged()
 void CVXSplashScreen::PlaceSky()
 {
     const CScreenSettings& screen = CScreenSettings::GetInstance();
-    m_sky->SetWH(screen.GetViewWidth(), static_cast<float>(screen.height));
+    m_sky->SetWH(static_cast<float>(std::max(screen.width, screen.logicalWidth)), static_cast<float>(screen.height));
 }
 
 void CVXSplashScreen::BackButtonPressed()

@@ -25,13 +25,16 @@ public:
     void ButtonPressed(CBaseButton* button, SButtonCB& event) override;
 
 private:
-    CCompoundSprite* AddCompound(const std::string& file);
+    CSprite* AddSprite(const char* cell, float x, float y);
     void PlaceSky();
+    void MoveScenery();
     void OpenMainMenu();
 
     std::unique_ptr<CBasePositionableObject> m_root;
     CColouredQuad* m_sky = nullptr; // these hang in the root
-    CCompoundSprite* m_plimbs = nullptr;
+    std::vector<CSprite*> m_clouds;
+    std::vector<CSprite*> m_monkeys;
+    std::vector<CSprite*> m_parade;
     CCompoundSprite* m_logo = nullptr;
     CBuildingName* m_line = nullptr;
     float m_time = 0.0f;

@@ -2,6 +2,7 @@
 
 #include "Framework/BaseApplication/ScreenManager.h"
 #include "Game/PlimbWarsGame.h"
+#include "Game/Screens/Generic/BaseUnlockPopup.h"
 #include "Game/Screens/Generic/ConfirmationScreen.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Generic/TransitionScreen.h"
@@ -54,9 +55,32 @@ public:
     }
 };
 
+class CThreePages : public CBaseUnlockPopup
+{
+public:
+    explicit CThreePages(CGameSystemPointers* systems) : CBaseUnlockPopup(systems, "ThreePages") {}
+    void Init(const IScreenData* data) override
+    {
+        CBaseUnlockPopup::Init(data);
+        CreatePageButtons();
+        m_pages = new CDynamicScroller(*this, 0, 0, 512, 384);
+        m_pages->step = {522, 0};
+        m_pages->itemLength = 522;
+        m_pages->limitMode = CDynamicScroller::LIMIT_ITEMS;
+        m_pages->snap = true;
+        for (int page = 0; page < 3; ++page)
+            m_pages->AddItem(new CBaseScrollerItem);
+        AddPopupObject(m_pages, m_main.get(), 1);
+    }
+    int GetPage() const { return m_pages->GetCentredItem(); }
+};
+
 class CPopupTest : public testing::Test
 {
 protected:
+    static void SetUpTestSuite() { s_runner = std::make_unique<CSceneRunner>(CSceneRunner::SOptions{512, 384}); }
+    static void TearDownTestSuite() { s_runner.reset(); }
+
     CPopupTest()
     {
         auto screen = std::make_unique<CPopupParent>();
@@ -73,10 +97,13 @@ protected:
     }
     std::string Diary() { return std::exchange(parent->diary, ""); }
 
-    CSceneRunner runner{{512, 384}}; // a pixel a unit
+    static std::unique_ptr<CSceneRunner> s_runner; // a pixel a unit
+    CSceneRunner& runner = *s_runner;
     CPopupParent* parent = nullptr;
     CGameSystemPointers* systems = nullptr;
 };
+
+std::unique_ptr<CSceneRunner> CPopupTest::s_runner;
 
 } // namespace
 
@@ -87,7 +114,7 @@ TEST_F(CPopupTest, OpensHidesItsButtonsAndClosesOnce)
     runner.Click(311, 252); // nothing reacts while it opens
     runner.Step(60);
     EXPECT_EQ(popup->GetPopupState(), CPopupScreenBase::POPUP_OPEN);
-    const auto buttonColour = [&] { return runner.TakePicture().At(311, 252); };
+    const auto buttonColour = [&] { return runner.TakePicture().At(275, 252); }; // beside the label
     const CRGBA shown = buttonColour();
     EXPECT_GT(shown.g, 150);
 
@@ -107,6 +134,35 @@ TEST_F(CPopupTest, OpensHidesItsButtonsAndClosesOnce)
     EXPECT_TRUE(parent->GetChildren().empty());
     EXPECT_TRUE(log.Has("Trying to close popup thats not static : SixButtons!!!!"));
     EXPECT_EQ(CPopupScreenBase::s_openPopups, 0);
+}
+
+TEST_F(CPopupTest, StaysClosedWhenAChildOfItsCloses)
+{
+    CSixButtons* const popup = Open(std::make_unique<CSixButtons>(systems));
+    runner.Step(60);
+    popup->ClosePopup();
+    popup->ScreenClosed({"another", false});
+    runner.Step(60);
+    EXPECT_EQ(Diary(), "SixButtons-closed ");
+}
+
+TEST_F(CPopupTest, TurnsItsPages)
+{
+    CThreePages* const popup = Open(std::make_unique<CThreePages>(systems));
+    runner.Step(60);
+    const auto click = [&](float x)
+    {
+        runner.Click(x, 192);
+        runner.Step(30);
+        return popup->GetPage();
+    };
+    const float previous = 35;
+    const float next = 477;
+    EXPECT_EQ(click(previous), 0);
+    EXPECT_EQ(click(next), 1);
+    EXPECT_EQ(click(next), 2);
+    EXPECT_EQ(click(next), 2);
+    EXPECT_EQ(click(previous), 1);
 }
 
 TEST_F(CPopupTest, AQuestionTellsItsAnswerAfterItHasClosed)

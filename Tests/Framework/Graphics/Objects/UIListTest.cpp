@@ -32,6 +32,8 @@ TEST(UIList, PlacesItsItemsInAGrid)
     CLogCapture log;
     EXPECT_FALSE(list.ItemInListArea(-1));
     EXPECT_TRUE(log.Has("List item at -1 is NULL"));
+    delete list.GetItems()[0];
+    EXPECT_EQ(list.GetItems().size(), 6u);
     list.DeleteChildren();
     EXPECT_TRUE(list.GetItems().empty());
 }

@@ -1,0 +1,65 @@
+#include "Game/Screens/Generic/ScriptedScreen.h"
+
+#include "Game/PlimbWarsGame.h"
+#include "Tests/Support/ImageWriter.h"
+#include "Tests/Support/SceneRunner.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include <lua.hpp>
+
+TEST(ScriptedScreen, CallsItsScriptFromItsOpeningToItsEnd)
+{
+    const std::filesystem::path folder = std::filesystem::current_path();
+    CSceneRunner runner{{512, 384}};
+    ASSERT_TRUE(runner.Open(std::make_unique<CBaseScreen>("Parent"))) << runner.GetError();
+    std::filesystem::current_path(folder); // loose files are found in the working folder
+    WriteTestFile("Assets/Scripts/screen.lua", R"(
+        diary = ''
+        local function note(text) diary = diary .. text .. ' ' end
+        local function press()
+            note('press')
+            screen.kill()
+            error('after it was told to close')
+        end
+        return {
+            on_init = function()
+                ui.make_quad_button('button', {0, 0}, {60, 40}, press)
+                note('init' .. sfx.play('NO SUCH SOUND'))
+            end,
+            on_update = function(seconds) frame = seconds end,
+            on_back_button = function() note('back') end,
+            on_cleanup = function() note('cleanup') end
+        })");
+    CPlimbWarsGame& game = static_cast<CPlimbWarsGame&>(runner.GetApp());
+    lua_State* const state = game.scriptingSystem->GetState();
+    const auto diary = [&]
+    {
+        lua_getglobal(state, "diary");
+        const std::string text = lua_tostring(state, -1);
+        lua_pop(state, 1);
+        return text;
+    };
+
+    ScriptedScreenData data;
+    data.scriptPath = "Assets/Scripts/screen.lua";
+    const auto* const screen =
+        runner.GetScene()->AddChild(std::make_unique<ScriptedScreen>(game.GetGameSystems()), &data, 0, -1.0f);
+    while (screen->GetState() == CBaseScreen::STATE_LOADING)
+        runner.Step();
+    runner.PressKey(KEY_ESCAPE); // nothing reacts while it opens
+    runner.Step(60);
+    EXPECT_EQ(diary(), "init-1 ");
+    runner.PressKey(KEY_ESCAPE);
+    runner.Step(3);
+    runner.Click(256, 192);
+    runner.Step(60);
+    EXPECT_EQ(diary(), "init-1 back press cleanup ");
+    EXPECT_TRUE(runner.GetScene()->GetChildren().empty());
+    EXPECT_FALSE(game.scriptingSystem->GetActiveScene().root);
+    lua_getglobal(state, "frame");
+    EXPECT_NEAR(lua_tonumber(state, -1), 1.0 / 60.0, 1e-6);
+    lua_settop(state, 0);
+}
