@@ -76,8 +76,8 @@ bool CreateContext()
     }
     SDL_GL_MakeCurrent(window, s_context);
     // With the context's own handle: asked for the current one, glbinding looks for an X context, which there may not
-    // be.
-    glbinding::Binding::initialize(reinterpret_cast<glbinding::ContextHandle>(s_context));
+    // be. Each function is looked up when it is first called, since all together take a tenth of a second.
+    glbinding::Binding::initialize(reinterpret_cast<glbinding::ContextHandle>(s_context), true, false);
     return true;
 }
 

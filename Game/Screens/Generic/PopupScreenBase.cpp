@@ -20,8 +20,8 @@ namespace
 constexpr float c_growSeconds = 0.25f;
 constexpr float c_shrinkSeconds = 0.15f;
 constexpr float c_dimSeconds = 0.2f;
+constexpr float c_leaveSeconds = 0.25f; // until the last letter of the title has gone
 constexpr float c_dimAlpha = 0.6f;
-constexpr float c_titleTop = 50.0f; // units below the upper edge
 
 CVec2 ScreenCentre()
 {
@@ -204,7 +204,7 @@ bool CPopupScreenBase::GrowMembers()
     return done;
 }
 
-bool CPopupScreenBase::ShrinkMembers()
+void CPopupScreenBase::ShrinkMembers()
 {
     const float left = std::max(0.0f, 1.0f - m_stateTime / c_shrinkSeconds);
     for (SMember& member : m_members)
@@ -212,7 +212,6 @@ bool CPopupScreenBase::ShrinkMembers()
         if (member.object && m_groups[static_cast<size_t>(member.group)].shrinks)
             member.object->SetUniformScale(member.scale * left, false);
     }
-    return left == 0.0f;
 }
 
 void CPopupScreenBase::Animate(float frameTime)
@@ -230,7 +229,8 @@ void CPopupScreenBase::Animate(float frameTime)
     }
     else if ((leaves && m_popupState != POPUP_CLOSED) || m_popupState == POPUP_HIDING_BUTTONS)
     {
-        if (ShrinkMembers() && (!leaves || m_dimming == 0.0f))
+        ShrinkMembers();
+        if (m_stateTime >= c_leaveSeconds)
             FinishState();
     }
 }
@@ -341,12 +341,13 @@ void CPopupScreenBase::CreateTitle(const std::string& text)
     m_title->SetColour(m_titleColour);
     m_title->SetName(text);
     m_title->ResetLetters();
-    m_title->SetXY(0.0f, c_titleTop - GetSeenSize().y * 0.5f);
+    m_title->SetXY(m_layout.title);
     m_main->AddChild(m_title);
 }
 
 void CPopupScreenBase::CreateBoard()
 {
+    m_layout.title = {0.0f, -68.0f};
     AddPopupObject(new CSprite(textureManager->GetSpriteInfoPtr("newshared", "newshared_board"), false, 0.0f, 0.0f),
                    m_background.get(), 0);
 }

@@ -13,10 +13,11 @@
 class CBuildingName;
 class CColouredQuad;
 
-// Where a popup puts its text and its rows of buttons, from the middle of the screen.
+// Where a popup puts its texts and its rows of buttons, from the middle of the screen.
 struct SPopupLayout
 {
-    CVec2 body = {0.0f, -20.0f};
+    CVec2 title = {0.0f, -142.0f};
+    CVec2 body = {0.0f, -14.0f};
     float bodyWrapWidth = 300.0f;
     SPRITE_ALIGNMENT bodyAlignment = SA_CENTRE;
     float x = 0.0f; // the middle of the first row
@@ -91,7 +92,7 @@ public:
     void ShowAllButtons();
 
     void CreateTitle(const std::string& text);
-    // A wooden board behind the text and the buttons.
+    // A wooden board behind the text and the buttons; the title lies on it too.
     void CreateBoard();
     CTextObject* CreateBodyText(const std::string& text, const CRGBA& colour = c_White);
     // The button that the back key presses; "" is "Close".
@@ -172,7 +173,7 @@ private:
     void PlaceEdges();
     void Animate(float frameTime);
     bool GrowMembers();
-    bool ShrinkMembers();
+    void ShrinkMembers();
     void FinishState();
 
     ePopupState m_popupState = POPUP_CLOSED;

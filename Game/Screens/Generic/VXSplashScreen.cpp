@@ -119,6 +119,8 @@ void CVXSplashScreen::Init(const IScreenData* data)
 void CVXSplashScreen::Activate()
 {
     CPlimbsBaseScreen::Activate();
+    StartUsingAsset(CAssetBag::ASSET_TEXTURE, "newshared"); // the sheets of popups, which then open at once
+    StartUsingAsset(CAssetBag::ASSET_TEXTURE, "shared_sheet");
     C_GameMusicManager::GetInstance().Init(m_gameSystems);
     C_GameMusicManager::GetInstance().PlayTrack("main.mp3");
     C_GameSFXManager::GetInstance().Init(m_gameSystems);
@@ -181,8 +183,7 @@ void CVXSplashScreen::ScreenSizeChanged()
 
 void CVXSplashScreen::PlaceSky()
 {
-    const CScreenSettings& screen = CScreenSettings::GetInstance();
-    m_sky->SetWH(static_cast<float>(std::max(screen.width, screen.logicalWidth)), static_cast<float>(screen.height));
+    m_sky->SetWH(GetSeenSize().x, GetSeenSize().y);
 }
 
 void CVXSplashScreen::BackButtonPressed()
