@@ -1,8 +1,11 @@
+#include "Framework/Graphics/Management/TextureManager.h"
+#include "Framework/Graphics/Objects/Sprite.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/PlimbWarsGame.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Generic/ScriptedScreen.h"
 #include "Game/Screens/Generic/VXSplashScreen.h"
+#include "Game/Screens/Screens.h"
 #include "Tests/Scenes/Scene.h"
 
 #include <memory>
@@ -18,21 +21,63 @@ CGameSystemPointers* GetSceneSystems()
 const CSceneEntry s_splash("Splash", "The first screen; Escape asks whether to leave",
                            [] { return std::make_unique<CVXSplashScreen>(GetSceneSystems()); });
 
-// Opens a popup over the splash.
-class CScriptedPopupScene : public CVXSplashScreen
+// The first screen with a popup over it.
+class CPopupScene : public CVXSplashScreen
 {
 public:
-    using CVXSplashScreen::CVXSplashScreen;
+    using Open = void (*)(CPopupScene&);
+
+    explicit CPopupScene(Open open) : CVXSplashScreen(GetSceneSystems()), m_open(open) {}
     void Activate() override
     {
         CVXSplashScreen::Activate();
-        ScriptedScreenData data;
-        data.scriptPath = "Assets/Scripts/demo_popup.lua";
-        AddChild(std::make_unique<ScriptedScreen>(m_gameSystems), &data, 0, -1.0f);
+        m_open(*this);
     }
+    void OpenPopup(const char* name, const IScreenData& data)
+    {
+        AddChild(GetScreenForParadigm(name, PARADIGM_TABLET, m_gameSystems), &data, 0, -1.0f);
+    }
+
+private:
+    Open m_open;
 };
 
-const CSceneEntry s_scriptedPopup("ScriptedPopup", "A popup built by a script, over the splash",
-                                  [] { return std::make_unique<CScriptedPopupScene>(GetSceneSystems()); });
+void OpenScript(CPopupScene& scene)
+{
+    ScriptedScreenData data;
+    data.scriptPath = "Assets/Scripts/demo_popup.lua";
+    scene.AddChild(std::make_unique<ScriptedScreen>(GetSceneSystems()), &data, 0, -1.0f);
+}
+
+void OpenQuestion(CPopupScene& scene)
+{
+    SGenericConfirmationScreenData data;
+    data.titleText = "Partner gone";
+    data.bodyText = "Your partner has lost the connection. Do you want to play on alone, with the towers of both?";
+    data.extraLine = "Wave 25";
+    data.noLabel = "Leave";
+    data.yesLabel = "Play on";
+    scene.OpenPopup("GenericConfirmationScreen", data);
+}
+
+void OpenInfoBox(CPopupScene& scene)
+{
+    SInfoBoxPopUpData data;
+    data.titleText = "New monkey";
+    data.bodyText = "The marksman sees the whole track and never misses, but takes his time.";
+    data.ExtraIcon = new CSprite(scene.textureManager->GetSpriteInfoPtr("title", "title_marksman"), false, 0, 130);
+    data.showExtraButton = true;
+    data.extraButtonText = "Hire";
+    scene.OpenPopup("InfoBoxPopUp", data);
+}
+
+template <CPopupScene::Open open> std::unique_ptr<CBaseScreen> MakePopupScene()
+{
+    return std::make_unique<CPopupScene>(open);
+}
+
+const CSceneEntry s_scriptedPopup("ScriptedPopup", "A popup built by a script", MakePopupScene<OpenScript>);
+const CSceneEntry s_question("Question", "A question with its answers", MakePopupScene<OpenQuestion>);
+const CSceneEntry s_infoBox("InfoBox", "A text with a picture and a button", MakePopupScene<OpenInfoBox>);
 
 } // namespace

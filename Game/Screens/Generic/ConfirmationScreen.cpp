@@ -61,10 +61,11 @@ void CGenericConfirmationScreen::Init(const IScreenData* data)
     static const SGenericConfirmationScreenData s_nothing;
     const auto* const given = dynamic_cast<const SGenericConfirmationScreenData*>(data);
     const SGenericConfirmationScreenData& question = given ? *given : s_nothing;
+    m_layout.bodyScale = 0.85f;
     SetupQuestion(question.listener, question.titleText, question.bodyText);
     if (!question.extraLine.empty())
     {
-        CTextObject* const extra = new CTextObject({m_layout.x, m_layout.y - 50.0f}, m_font24, question.extraLine);
+        CTextObject* const extra = new CTextObject({m_layout.x, m_layout.y - 33.0f}, m_font24, question.extraLine);
         AddPopupObject(extra, m_main.get(), 1);
     }
     AddAnswer(question.noName, question.noLabel, true);

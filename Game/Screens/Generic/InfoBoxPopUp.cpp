@@ -5,16 +5,24 @@
 #include "Framework/Utilities/Assert.h"
 #include "Game/Screens/Generic/ScreenData.h"
 
+namespace
+{
+
+constexpr float c_boardAbovePictures = -46.0f; // they stand near the lower edge of the screen
+
+} // namespace
+
 void CInfoBoxPopUp::Init(const IScreenData* data)
 {
     CPopupScreenBase::Init(data);
-    CreateBoard();
     const auto* const box = dynamic_cast<const SInfoBoxPopUpData*>(data);
     if (!QZAssert(box, "An information box needs its data"))
     {
         AddNavButton();
         return;
     }
+    const bool hasPictures = box->ExtraIcon || !box->vectorExtraIcons.empty();
+    CreateBoard(hasPictures ? c_boardAbovePictures : 0.0f);
     for (const std::string& texture : box->textures)
         StartUsingAsset(CAssetBag::ASSET_TEXTURE, texture);
 
@@ -41,8 +49,9 @@ void CInfoBoxPopUp::Init(const IScreenData* data)
     if (box->showExtraButton)
     {
         m_passInputToLayers = true;
+        const bool placed = box->extraButtonPosition != CVec2();
         CMainButton* const button = AddButton(box->extraButtonName, "newshared_button_wide", "", box->extraButtonText,
-                                              box->extraButtonPosition);
+                                              placed ? box->extraButtonPosition : CVec2(m_layout.x, m_layout.y));
         button->AddDelegate({1, BE_CLICK, box->extraButtonDelegate});
     }
     AddNavButton(box->navButtonName);

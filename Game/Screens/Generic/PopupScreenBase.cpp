@@ -345,10 +345,12 @@ void CPopupScreenBase::CreateTitle(const std::string& text)
     m_main->AddChild(m_title);
 }
 
-void CPopupScreenBase::CreateBoard()
+void CPopupScreenBase::CreateBoard(float y)
 {
-    m_layout.title = {0.0f, -68.0f};
-    AddPopupObject(new CSprite(textureManager->GetSpriteInfoPtr("newshared", "newshared_board"), false, 0.0f, 0.0f),
+    m_layout.title = {0.0f, y - 68.0f};
+    m_layout.body.y += y;
+    m_layout.y += y;
+    AddPopupObject(new CSprite(textureManager->GetSpriteInfoPtr("newshared", "newshared_board"), false, 0.0f, y),
                    m_background.get(), 0);
 }
 
@@ -357,6 +359,7 @@ CTextObject* CPopupScreenBase::CreateBodyText(const std::string& text, const CRG
     CTextObject* const body = new CTextObject(m_layout.body, m_textFont, text);
     body->SetWrapWidth(m_layout.bodyWrapWidth);
     body->SetHorizontalAlignment(m_layout.bodyAlignment);
+    body->SetScale(m_layout.bodyScale, m_layout.bodyScale);
     body->SetColour(colour);
     AddPopupObject(body, m_main.get(), 1);
     return body;

@@ -19,6 +19,7 @@ struct SPopupLayout
     CVec2 title = {0.0f, -142.0f};
     CVec2 body = {0.0f, -14.0f};
     float bodyWrapWidth = 300.0f;
+    float bodyScale = 1.0f;
     SPRITE_ALIGNMENT bodyAlignment = SA_CENTRE;
     float x = 0.0f; // the middle of the first row
     float y = 54.0f;
@@ -92,8 +93,8 @@ public:
     void ShowAllButtons();
 
     void CreateTitle(const std::string& text);
-    // A wooden board behind the text and the buttons; the title lies on it too.
-    void CreateBoard();
+    // A wooden board behind title, text and buttons, which are laid out on it. It may lie higher than the middle.
+    void CreateBoard(float y = 0.0f);
     CTextObject* CreateBodyText(const std::string& text, const CRGBA& colour = c_White);
     // The button that the back key presses; "" is "Close".
     CSpriteButton* AddNavButton(const std::string& name = "", bool back = false);
