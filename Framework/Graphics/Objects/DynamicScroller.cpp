@@ -166,7 +166,8 @@ void CDynamicScroller::Layout()
     if (centred == m_centredItem)
         return;
     m_previousCentredItem = std::exchange(m_centredItem, centred);
-    Notify(&CDynamicScrollerDelegate::CurrentItemChanged, centred);
+    if (centred >= 0) // an empty list is often one whose screen is being taken down
+        Notify(&CDynamicScrollerDelegate::CurrentItemChanged, centred);
 }
 
 void CDynamicScroller::SetOffset(float offset)

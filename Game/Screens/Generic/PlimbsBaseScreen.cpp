@@ -8,7 +8,6 @@
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Game/Managers/GameSystemPointers.h"
 
-#include <algorithm>
 #include <exception>
 
 CPlimbsBaseScreen::CPlimbsBaseScreen(const std::string& name, CGameSystemPointers* systems)
@@ -25,9 +24,8 @@ void CPlimbsBaseScreen::Init(const IScreenData* data)
 
 CVec2 CPlimbsBaseScreen::GetSeenSize()
 {
-    // The setting leaves out the last part of a unit.
     const CScreenSettings& screen = CScreenSettings::GetInstance();
-    return {static_cast<float>(std::max(screen.logicalWidth + 1, screen.width)), static_cast<float>(screen.height)};
+    return {screen.GetViewWidth(), static_cast<float>(screen.height)};
 }
 
 void CPlimbsBaseScreen::PassInputToButtons(CBasePositionableObject* root, const SGameTime& time)

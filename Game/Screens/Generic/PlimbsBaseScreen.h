@@ -40,7 +40,7 @@ public:
     static void UpdateTextObject(CTextObject* object, const std::string& text);
 
 protected:
-    // How much is seen of the logical screen, in whole units: what covers it reaches the edges.
+    // How much is seen, in logical units; the layout lies in the middle of it.
     static CVec2 GetSeenSize();
     CSpriteButton* CreateNavigationSprite(IButtonDelegate* delegate, const std::string& name, const std::string& cell);
 

@@ -41,6 +41,7 @@ protected:
     void ItemSelected(CDynamicScroller*, int item) override { Note("tap", item); }
     void ItemDoubleTapped(CDynamicScroller*, int item) override { Note("double", item); }
     void ItemDragged(CDynamicScroller*, int item) override { Note("side", item); }
+    void CurrentItemChanged(CDynamicScroller*, int item) override { centred = item; }
     void ItemShortcutPressed(CDynamicScroller*, int item) override { Note("key", item); }
 
     void Frame(int frames = 1)
@@ -77,6 +78,7 @@ protected:
     CTransitions transitions;
     std::unique_ptr<CDynamicScroller> scroller;
     std::string diary;
+    int centred = 0;
     std::function<void()> action;
 };
 
@@ -106,7 +108,9 @@ TEST_F(CScrollerTest, RestsWithinItsLimitsAndOnWholeItems)
         Frame(100);
         EXPECT_FLOAT_EQ(scroller->GetScrollOffset(), -2.0f);
     }
+    centred = 9;
     scroller->DeleteChildren();
+    EXPECT_EQ(centred, 9); // nobody hears of an empty list
     Frame(10);
     EXPECT_EQ(scroller->GetItem(0), nullptr);
 }
