@@ -194,7 +194,7 @@ int GetSize(lua_State* state)
 int GetTopLeft(lua_State* state)
 {
     const CScreenSettings& screen = CScreenSettings::GetInstance();
-    LuaPushVec2(state, {static_cast<float>(screen.width - screen.logicalWidth) * 0.5f,
+    LuaPushVec2(state, {(static_cast<float>(screen.width) - screen.GetViewWidth()) * 0.5f,
                         static_cast<float>(screen.height - screen.logicalHeight) * 0.5f});
     return 1;
 }

@@ -42,6 +42,8 @@ public:
         for (int button = 0; button < 6; ++button)
             AddButton("b" + std::to_string(button), "newshared_button_wide", "", std::to_string(button), {});
         LayoutButtons(m_buttonParent, 0, -60, 110, 60, 2);
+        SetOverlayCornerSprite("newshared", "newshared_vines", POPUP_TOP_LEFT, 1, 1, 0);
+        SetOverlayCornerSprite("newshared", "newshared_vines", POPUP_TOP_RIGHT, 1, 1, FLIP_HORIZONTAL);
         AddNavButton();
     }
     void ButtonPressed(CBaseButton* button, SButtonCB& event) override
