@@ -63,3 +63,36 @@ TEST(ScriptedScreen, CallsItsScriptFromItsOpeningToItsEnd)
     EXPECT_NEAR(lua_tonumber(state, -1), 1.0 / 60.0, 1e-6);
     lua_settop(state, 0);
 }
+
+TEST(ScriptedScreen, WorksOnInItsOwnSceneWhenOneAboveItCloses)
+{
+    const std::filesystem::path folder = std::filesystem::current_path();
+    CSceneRunner runner{{512, 384}};
+    ASSERT_TRUE(runner.Open(std::make_unique<CBaseScreen>("Parent"))) << runner.GetError();
+    std::filesystem::current_path(folder);
+    WriteTestFile("Assets/Scripts/counter.lua", R"(
+        screens = (screens or 0) + 1
+        local me = screens
+        made = {0, 0}
+        return {on_update = function()
+            ui.destroy(ui.make_empty({0, 0}))
+            made[me] = made[me] + 1
+        end})");
+    CPlimbWarsGame& game = static_cast<CPlimbWarsGame&>(runner.GetApp());
+    ScriptedScreenData data;
+    data.scriptPath = "Assets/Scripts/counter.lua";
+    const auto open = [&](float depth)
+    { return runner.GetScene()->AddChild(std::make_unique<ScriptedScreen>(game.GetGameSystems()), &data, 0, depth); };
+    open(-1.0f);
+    ScriptedScreen* const upper = open(-2.0f);
+    while (upper->GetPopupState() != CPopupScreenBase::POPUP_OPEN)
+        runner.Step();
+    upper->ClosePopup();
+    runner.Step(60);
+    ASSERT_EQ(runner.GetScene()->GetChildren().size(), 1u);
+
+    lua_State* const state = game.scriptingSystem->GetState();
+    luaL_dostring(state, "lower, upper = made[1], made[2]");
+    runner.Step(10);
+    EXPECT_EQ(luaL_dostring(state, "assert(made[1] == lower + 10 and upper > 0 and made[2] == upper)"), LUA_OK);
+}
