@@ -1,6 +1,7 @@
 #include "Framework/Networking/FileClient/QZFileClient.h"
 
 #include "Framework/IO/BaseFileIO.h"
+#include "Framework/IO/FileNames.h"
 #include "Framework/Networking/FileClient/FileClientActions.h"
 #include "Framework/Networking/QZAPI/QZEndpoints.h"
 #include "Framework/Networking/QZAPI/QZManager.h"
@@ -20,7 +21,7 @@ namespace
 
 std::string GetCacheIndexName()
 {
-    return GetQZAppDataPrefix() + "cache.files";
+    return GetQZAppDataPrefix() + c_cacheIndexName;
 }
 
 std::string GetCacheFolder(const std::string& owner, const std::string& appIDText)
