@@ -67,8 +67,8 @@ enum eSpecialKey
 bool HasDisplay();
 
 // Opens the window and shows it. False, with the reason in the log of the process (standard error), when there is none.
-// The rectangle holds the place of the window's frame and the size of the client area in it; the desktop's frame is only
-// known once the window is open. A window that would touch no display is centred.
+// The rectangle holds the place of the window's frame and the size of the client area in it; the desktop's frame is
+// only known once the window is open. A window that would touch no display is centred.
 bool OpenWindow(const std::string& title, Rect window, bool fullScreen);
 void SetWindowMode(bool fullScreen, Rect window);
 void CloseWindow();

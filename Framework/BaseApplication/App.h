@@ -19,8 +19,8 @@ struct SWindowInfo;
 // The application: creates the engine's services, publishes them through its record of pointers, and runs a frame for
 // each turn of the main loop. The game derives its own from it. There is one for the life of the program, sm_pApp.
 //
-// The entry calls, in this order: the constructor, InitCore, StartRenderThread, Start; then PreFrame, Update and PostFrame
-// once a turn; at the end StopRenderThread, and deletes the object. Everything here runs on the main thread.
+// The entry calls, in this order: the constructor, InitCore, StartRenderThread, Start; then PreFrame, Update and
+// PostFrame once a turn; at the end StopRenderThread, and deletes the object. Everything here runs on the main thread.
 //
 // PreFrame and PostFrame each meet the render thread. Between them this thread fills the next frame's queue while the
 // render thread draws the last; after PostFrame the two sides are swapped, so no game or engine code runs from there to
@@ -63,10 +63,10 @@ public:
     static void PreFrame();
     static void PostFrame();
 
-    // Returns once the render thread has its context; false when it could not get one. Each frame is drawn for the window
-    // as it is then, so the record must outlive the thread. Without a factory for its layer the window is drawn on.
-    bool StartRenderThread(const SWindowInfo& window,
-                           std::function<std::unique_ptr<CRenderLayer>()> createLayer = {});
+    // Returns once the render thread has its context; false when it could not get one. Each frame is drawn for the
+    // window as it is then, so the record must outlive the thread. Without a factory for its layer the window is drawn
+    // on.
+    bool StartRenderThread(const SWindowInfo& window, std::function<std::unique_ptr<CRenderLayer>()> createLayer = {});
     void StopRenderThread();
 
     // Null when there is no such archive.

@@ -57,8 +57,8 @@ private:
     CFontManager* m_fontManager;
     std::string m_name;
 
-    // Guards the assets: the loader's events arrive on the render thread, with the loader's locks held. So no manager is
-    // called while this one is.
+    // Guards the assets: the loader's events arrive on the render thread, with the loader's locks held. So no manager
+    // is called while this one is.
     mutable std::mutex m_mutex;
     std::vector<SAsset> m_assets;
 };

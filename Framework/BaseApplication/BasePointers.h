@@ -31,8 +31,8 @@ class WinSoundManager;
 using PrivateGameInterfaces = std::map<uint32_t, CPrivateGameInterface*>;
 
 // The engine's services, one pointer each. The application fills its own record at start-up; screens and game systems
-// hold copies, so that each reaches every service by member access. A service that this program does not have stays null,
-// and its callers skip it. No copy owns anything but its share of the connection manager.
+// hold copies, so that each reaches every service by member access. A service that this program does not have stays
+// null, and its callers skip it. No copy owns anything but its share of the connection manager.
 struct IBasePointers
 {
     CTextureManager* textureManager = nullptr;

@@ -183,7 +183,8 @@ void CBaseScreen::TakeSnapshot()
 }
 
 // Visits the children front to back, and the screen itself just before its first child of positive depth or after them
-// all. Whoever has the flag ends the walk, so that nothing behind it gets a turn. A child that a visit opens comes last.
+// all. Whoever has the flag ends the walk, so that nothing behind it gets a turn. A child that a visit opens comes
+// last.
 template <typename TakeTurn, typename VisitChild>
 void CBaseScreen::WalkFrontToBack(uint32_t blockingFlag, TakeTurn takeTurn, VisitChild visitChild)
 {

@@ -31,9 +31,9 @@ struct SScreenClosed
 //
 // Four passes walk the tree each frame. Drawing goes from the highest depth to the lowest, so that a low depth lies in
 // front; a screen draws itself just before its first child of negative depth. Input and updates go the other way, front
-// to back, so that a popup can keep both from what lies under it (SCREEN_BLOCKS_INPUT, SCREEN_BLOCKS_UPDATE), its parent
-// included; a screen takes its turn just before its first child of positive depth. Example: a HUD with a popup of depth -1 and a background
-// of depth 2 takes input as popup, HUD, background and is drawn as background, HUD, popup.
+// to back, so that a popup can keep both from what lies under it (SCREEN_BLOCKS_INPUT, SCREEN_BLOCKS_UPDATE), its
+// parent included; a screen takes its turn just before its first child of positive depth. Example: a HUD with a popup
+// of depth -1 and a background of depth 2 takes input as popup, HUD, background and is drawn as background, HUD, popup.
 //
 // A screen is created, loads (until its asset bag and its children are ready), runs, is marked for removal, closes, and
 // is deleted in the clean-up pass of that frame.
@@ -98,8 +98,8 @@ public:
     [[nodiscard]] virtual std::unique_ptr<CBaseScreen> RemoveChild(CBaseScreen* child);
     virtual void DumpTree(int indent, std::ostream& out) const;
 
-    // Opens a screen over or under this one, which owns it from here on. The returned pointer is good until the clean-up
-    // pass after the screen has closed.
+    // Opens a screen over or under this one, which owns it from here on. The returned pointer is good until the
+    // clean-up pass after the screen has closed.
     template <class T>
     T* AddChild(std::unique_ptr<T> child, const IScreenData* data = nullptr, uint32_t options = 0, float depth = 0.0f)
     {

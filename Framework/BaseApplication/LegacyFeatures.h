@@ -25,8 +25,7 @@ extern bool Locked;
 // Whether the switches may be changed; reports when they may not.
 bool LockCheck();
 
-template <typename T>
-void Set(T& feature, T value)
+template <typename T> void Set(T& feature, T value)
 {
     if (LockCheck())
         feature = value;

@@ -89,7 +89,7 @@ private:
     std::bitset<KEY_COUNT> m_changedKeys; // in this frame
     bool m_pointerChanged = false;        // in this frame
     bool m_running = false;
-    bool m_fresh = false; // opened, and no frame has run yet
+    bool m_fresh = false;     // opened, and no frame has run yet
     double m_nextFrame = 0.0; // when it begins
 
     // A drag of the window or its edge, told from single steps by the desktop by the number of its events.

@@ -23,9 +23,9 @@ public:
 
 // Hands events to the observers of exactly their class, in the order of subscription, on the main thread.
 //
-// SendEvent delivers at once. QueueEvent may be called from any thread; the main thread delivers what was queued with the
-// next ProcessQueue, and what the handlers queue meanwhile with the one after. Observers may come and go while an event
-// is being delivered: who leaves hears nothing more, who joins hears the next event.
+// SendEvent delivers at once. QueueEvent may be called from any thread; the main thread delivers what was queued with
+// the next ProcessQueue, and what the handlers queue meanwhile with the one after. Observers may come and go while an
+// event is being delivered: who leaves hears nothing more, who joins hears the next event.
 class CEventManager
 {
 public:

@@ -11,8 +11,7 @@
 //     {
 //         void HandleEvent(const CPlimbPoppedEvent& event) override { m_count += event.layers; }
 //     };
-template <typename T>
-class CObserver : public IObserver
+template <typename T> class CObserver : public IObserver
 {
 public:
     CObserver() = default;

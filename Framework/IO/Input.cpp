@@ -117,7 +117,8 @@ void CInput::TouchCancelled(int, int id, int kind)
 const CInput::SPointer& CInput::GetPointer(int number) const
 {
     static const SPointer s_none;
-    return number >= 0 && number < static_cast<int>(m_pointers.size()) ? m_pointers[static_cast<size_t>(number)] : s_none;
+    return number >= 0 && number < static_cast<int>(m_pointers.size()) ? m_pointers[static_cast<size_t>(number)]
+                                                                       : s_none;
 }
 
 bool CInput::IsLongPress(const SPointer& pointer, float minimumPressure, double seconds)

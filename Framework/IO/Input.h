@@ -47,7 +47,7 @@ public:
         KEY_HELD = 8
     };
 
-    static constexpr int c_mouse = 1; // the kind of pointer that hovers
+    static constexpr int c_mouse = 1;                   // the kind of pointer that hovers
     static constexpr int c_firstSpecialKey = KEY_SHIFT; // smaller codes are characters
 
     struct SPointer

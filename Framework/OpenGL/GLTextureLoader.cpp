@@ -55,9 +55,8 @@ void UploadPixels(const CTexture& texture)
     const uint8_t* pixels = texture.GetPixels();
     if (pixels && texture.sourceFormat != texture.targetFormat)
     {
-        const PixelBuffer converted = PIXEL_CONVERSION::ConvertPixels(pixels, texture.sourceFormat,
-                                                                      texture.targetFormat, texture.width,
-                                                                      texture.height);
+        const PixelBuffer converted = PIXEL_CONVERSION::ConvertPixels(
+            pixels, texture.sourceFormat, texture.targetFormat, texture.width, texture.height);
         if (converted)
             return UploadImage(texture, ToGLFormat(texture.targetFormat), converted.get());
     }

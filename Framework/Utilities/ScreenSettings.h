@@ -9,7 +9,8 @@ class CScreenSettings
 public:
     static CScreenSettings& GetInstance();
 
-    // What fills the screen from side to side is this wide: the whole units of logicalWidth leave a dark line at each edge.
+    // What fills the screen from side to side is this wide: the whole units of logicalWidth leave a dark line at each
+    // edge.
     float GetViewWidth() const { return static_cast<float>(viewportWidth) / pixelScale; }
 
     int32_t width = 480; // the layout in logical units: 512 x 384 once the window exists

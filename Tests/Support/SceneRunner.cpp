@@ -27,8 +27,9 @@ constexpr double c_longestLoad = 20.0; // seconds
 const std::map<std::string, int>& GetKeyNames()
 {
     static const std::map<std::string, int> s_names = {
-        {"escape", KEY_ESCAPE}, {"enter", KEY_ENTER}, {"tab", KEY_TAB},     {"space", KEY_SPACE}, {"backspace", KEY_BACKSPACE},
-        {"left", KEY_LEFT},     {"right", KEY_RIGHT}, {"shift", KEY_SHIFT}, {"control", KEY_CONTROL}};
+        {"escape", KEY_ESCAPE}, {"enter", KEY_ENTER},         {"tab", KEY_TAB},
+        {"space", KEY_SPACE},   {"backspace", KEY_BACKSPACE}, {"left", KEY_LEFT},
+        {"right", KEY_RIGHT},   {"shift", KEY_SHIFT},         {"control", KEY_CONTROL}};
     return s_names;
 }
 
@@ -204,7 +205,8 @@ SPicture CSceneRunner::TakePicture()
 
 void CSceneRunner::QueuePointer(EventKind kind, float x, float y)
 {
-    // The layout lies in the middle of the window. Half a unit more, since the window cuts off what is behind the point.
+    // The layout lies in the middle of the window. Half a unit more, since the window cuts off what is behind the
+    // point.
     const SWindowInfo& window = m_world->window.GetInfo();
     const auto toPixel = [&](float unit, int client, int base)
     {

@@ -11,9 +11,9 @@ class CApp;
 class CBaseScreen;
 enum class EventKind;
 
-// Plays a scene of Tests/Scenes/ as the game would: in the real window, with its render thread and the game's own frame.
-// Every frame counts as 1/60 s and the random numbers start from the same seed, so a scene plays the same each time. No
-// display is needed. A picture test reads:
+// Plays a scene of Tests/Scenes/ as the game would: in the real window, with its render thread and the game's own
+// frame. Every frame counts as 1/60 s and the random numbers start from the same seed, so a scene plays the same each
+// time. No display is needed. A picture test reads:
 //
 //     CSceneRunner runner;
 //     ASSERT_TRUE(runner.Open("Field")) << runner.GetError();

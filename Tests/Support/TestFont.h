@@ -6,8 +6,8 @@
 
 #include <memory>
 
-// A font to reckon with, without files: every printable ASCII character is 10 units wide and 12 high, 4 below the top of
-// its line; a line is 20 units high.
+// A font to reckon with, without files: every printable ASCII character is 10 units wide and 12 high, 4 below the top
+// of its line; a line is 20 units high.
 class CTestFont
 {
 public:

@@ -12,8 +12,9 @@ namespace
 void BuildTriangles(SSpriteInfo& info)
 {
     const auto& corners = info.corners;
-    info.triangles = {corners[SSpriteInfo::TopLeft],  corners[SSpriteInfo::BottomLeft], corners[SSpriteInfo::TopRight],
-                      corners[SSpriteInfo::TopRight], corners[SSpriteInfo::BottomLeft], corners[SSpriteInfo::BottomRight]};
+    info.triangles = {corners[SSpriteInfo::TopLeft],    corners[SSpriteInfo::BottomLeft],
+                      corners[SSpriteInfo::TopRight],   corners[SSpriteInfo::TopRight],
+                      corners[SSpriteInfo::BottomLeft], corners[SSpriteInfo::BottomRight]};
 }
 
 int ScaledSide(int side, float scale)

@@ -42,8 +42,7 @@ void ApplyFlips(SSpriteInfo& info, const XMLElement& element)
 
 } // namespace
 
-CSpriteXmlReader::CSpriteXmlReader(CTextureManager& manager, CBaseFileIO& fileIO)
-    : m_manager(manager), m_fileIO(fileIO)
+CSpriteXmlReader::CSpriteXmlReader(CTextureManager& manager, CBaseFileIO& fileIO) : m_manager(manager), m_fileIO(fileIO)
 {
 }
 

@@ -17,7 +17,7 @@ class XMLElement;
 
 // Reads texture XML into the texture manager. A document under the root "SpriteInformation" is read in two passes:
 //
-//   <SpriteInfoXml name="InGame"/>       first: the sheet's own XML, "InGame.xml" of the best quality folder that has it
+//   <SpriteInfoXml name="InGame"/>       first: the sheet's own XML, "InGame.xml" of the best quality folder with it
 //   <FrameInformation name="InGame" type="png" texw="1024" texh="512">      then: an image with its cells
 //     <Cell name="pop" x="10" y="20" w="100" h="50"/>
 //     <Animation name="burst" length="0.5"> cells, or blocks of equal cells </Animation>

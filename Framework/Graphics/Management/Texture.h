@@ -29,9 +29,9 @@ enum class eTextureSize : int
 enum class eTextureState : int
 {
     Registered = 0,
-    Queued = 1,    // waits for the loader
-    Decoded = 2,   // pixels, width and height are in memory
-    Ready = 3,     // handed to the loader's listeners
+    Queued = 1,  // waits for the loader
+    Decoded = 2, // pixels, width and height are in memory
+    Ready = 3,   // handed to the loader's listeners
     Failed = 4,
     Cancelled = 5, // leaves the loader's queue without events
 };

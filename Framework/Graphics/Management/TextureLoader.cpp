@@ -123,25 +123,27 @@ void CTextureLoader::NotifyPixelsChanged(CTexture* texture)
 void CTextureLoader::Process()
 {
     std::lock_guard lock(m_queueLock);
-    std::erase_if(m_queue, [this](CTexture* texture) {
-        switch (texture->state)
-        {
-        case eTextureState::Queued:
-            return false;
-        case eTextureState::Decoded:
-        case eTextureState::Ready:
-            MarkReadyAndNotify(texture);
-            return true;
-        case eTextureState::Failed:
-            Notify(eTextureLoaderEvent::Failed, texture);
-            return true;
-        case eTextureState::Cancelled:
-            return true;
-        default:
-            QZLog("Unhandled texture state, potential memory leaks and thread locks ahoy!");
-            return false;
-        }
-    });
+    std::erase_if(m_queue,
+                  [this](CTexture* texture)
+                  {
+                      switch (texture->state)
+                      {
+                      case eTextureState::Queued:
+                          return false;
+                      case eTextureState::Decoded:
+                      case eTextureState::Ready:
+                          MarkReadyAndNotify(texture);
+                          return true;
+                      case eTextureState::Failed:
+                          Notify(eTextureLoaderEvent::Failed, texture);
+                          return true;
+                      case eTextureState::Cancelled:
+                          return true;
+                      default:
+                          QZLog("Unhandled texture state, potential memory leaks and thread locks ahoy!");
+                          return false;
+                      }
+                  });
     m_queueChanged.notify_all();
 }
 

@@ -4,7 +4,7 @@ class CTexture;
 
 enum class eTextureLoaderEvent : int
 {
-    Ready = 0,            // decoded pixels, or an empty texture, can be uploaded
+    Ready = 0, // decoded pixels, or an empty texture, can be uploaded
     Failed = 1,
     Unloaded = 2,         // its OpenGL texture can be deleted
     QueueEmpty = 3,       // the loader thread ends; the texture is null

@@ -188,18 +188,20 @@ void CTextureManager::Retire(SSheet sheet)
     m_retired.push_back({std::move(sheet), 0});
 }
 
-// A texture that was given up while the main thread wrote a frame is drawn with that frame, after the first call; nothing
-// names it at the second.
+// A texture that was given up while the main thread wrote a frame is drawn with that frame, after the first call;
+// nothing names it at the second.
 void CTextureManager::DeleteRetired()
 {
-    std::erase_if(m_retired, [this](SRetiredSheet& retired) {
-        CTexture* texture = retired.sheet.entry.texture.get();
-        if (++retired.frames < 2 || !m_loader.Forget(texture))
-            return false;
-        if (texture->GetOwnGLName() != 0)
-            m_loader.Notify(eTextureLoaderEvent::Unloaded, texture);
-        return true;
-    });
+    std::erase_if(m_retired,
+                  [this](SRetiredSheet& retired)
+                  {
+                      CTexture* texture = retired.sheet.entry.texture.get();
+                      if (++retired.frames < 2 || !m_loader.Forget(texture))
+                          return false;
+                      if (texture->GetOwnGLName() != 0)
+                          m_loader.Notify(eTextureLoaderEvent::Unloaded, texture);
+                      return true;
+                  });
 }
 
 STextureEntry* CTextureManager::GetTexture(std::string_view name)

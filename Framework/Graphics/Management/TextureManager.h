@@ -36,12 +36,12 @@ eTextureSize GetDeviceTextureSize();
 // Owns every texture the program knows by name, the sprite cells and animations cut from them, and the compound sprites
 // read from stage files. Nothing handed out here is freed before the manager is, RemoveTexture excepted.
 //
-// How a cell is found: "Assets/Textures/SpriteInfo.xml" names the sheets. Each sheet's own XML lies beside its image in a
-// quality folder, say "Assets/Textures/High/InGame.xml", registers the texture "InGame" and lists its cells. After that
-// GetSpriteInfoPtr("InGame", "pop") is two look-ups by name.
+// How a cell is found: "Assets/Textures/SpriteInfo.xml" names the sheets. Each sheet's own XML lies beside its image in
+// a quality folder, say "Assets/Textures/High/InGame.xml", registers the texture "InGame" and lists its cells. After
+// that GetSpriteInfoPtr("InGame", "pop") is two look-ups by name.
 //
-// Any thread may look things up and register them. What queues texture commands, as counting references does, belongs to
-// the main thread.
+// Any thread may look things up and register them. What queues texture commands, as counting references does, belongs
+// to the main thread.
 class CTextureManager
 {
 public:
@@ -60,8 +60,8 @@ public:
                          eTextureType type = eTextureType::Png, bool premultiplied = false);
     CTexture* AddTexture(const std::string& folder, const std::string& name, const std::string& file, eTextureType type,
                          bool premultiplied, const CFilePolicy& policy);
-    // Registers a texture made at run time. When the name is taken, the texture that has it is returned, and the new one
-    // lives on only until the render thread has done with it.
+    // Registers a texture made at run time. When the name is taken, the texture that has it is returned, and the new
+    // one lives on only until the render thread has done with it.
     CTexture* AddTexture(std::unique_ptr<CTexture> texture);
     // Registers a file known by its whole path. A name that is taken returns its texture.
     CTexture* CreateTexture(const std::string& name, const std::string& path, eTextureType type, eTextureSize quality,
@@ -73,8 +73,8 @@ public:
     STextureEntry* GetTexture(std::string_view name);
     CTexture* GetTexturePtr(std::string_view name);
 
-    // Returns the record that carries the name from now on: the one given, or the first of that name with the contents of
-    // the one given, so that pointers handed out stay good. Null when the texture is unknown.
+    // Returns the record that carries the name from now on: the one given, or the first of that name with the contents
+    // of the one given, so that pointers handed out stay good. Null when the texture is unknown.
     SSpriteInfo* AddSpriteInfoStruct(std::string_view texture, std::string_view sprite,
                                      std::unique_ptr<SSpriteInfo> info);
     void AddAnimationStruct(std::string_view texture, std::string_view animation, std::unique_ptr<SAnimationInfo> info);
@@ -84,8 +84,8 @@ public:
     bool SpriteInfoExists(std::string_view texture, std::string_view sprite) const;
     const SAnimationInfo* GetAnimationInfoPtr(std::string_view texture, std::string_view animation) const;
 
-    // The definition of a stage file, read on first use. A file that cannot be read gives null, or with keepOnFailure an
-    // empty definition that is kept, so that the file is not tried again.
+    // The definition of a stage file, read on first use. A file that cannot be read gives null, or with keepOnFailure
+    // an empty definition that is kept, so that the file is not tried again.
     SCompoundSprite* LoadCompound(const std::string& folder, const std::string& file, bool keepOnFailure);
     SCompoundSprite* GetCompoundPtr(const std::string& key, bool logIfMissing = true);
     // Returns the definition that is kept under the key: the first one.
@@ -119,8 +119,7 @@ private:
         using is_transparent = void;
         size_t operator()(std::string_view name) const { return std::hash<std::string_view>()(name); }
     };
-    template <typename T>
-    using NameTable = std::unordered_map<std::string, T, SNameHash, std::equal_to<>>;
+    template <typename T> using NameTable = std::unordered_map<std::string, T, SNameHash, std::equal_to<>>;
 
     struct SSheet
     {

@@ -2,8 +2,7 @@
 
 CCompoundSpriteButton::CCompoundSpriteButton(CInput* input, const std::string& name, bool scaleEffects, CVec2 position,
                                              SCompoundSprite* definition)
-    : CBaseButton(input, name, scaleEffects)
-    , CCompoundSprite(position, definition, nullptr)
+    : CBaseButton(input, name, scaleEffects), CCompoundSprite(position, definition, nullptr)
 {
 }
 

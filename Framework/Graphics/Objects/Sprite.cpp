@@ -104,8 +104,7 @@ bool CSprite::BindTexture()
 
 // Colours.
 
-template <class Change>
-void CSprite::ForCorner(int corner, Change change)
+template <class Change> void CSprite::ForCorner(int corner, Change change)
 {
     if (m_vertices.empty())
         return;

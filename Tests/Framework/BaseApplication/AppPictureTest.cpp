@@ -39,7 +39,9 @@ TEST(App, DrawsACursorOfItsOwnAtThePointer)
     CSceneRunner runner;
     ASSERT_TRUE(runner.Open("Field")) << runner.GetError();
     const auto seen = [&](float x, float y) // 15 units right of and below the tip is the middle of the paw
-    { return runner.TakePicture().At(640 + static_cast<int>((x - 241) * 1.875f), static_cast<int>((y + 15) * 1.875f)); };
+    {
+        return runner.TakePicture().At(640 + static_cast<int>((x - 241) * 1.875f), static_cast<int>((y + 15) * 1.875f));
+    };
 
     runner.Move(100, 100);
     runner.Step(3);

@@ -25,8 +25,7 @@ struct SPatientEvent : IEvent
     bool KeepIfUnhandled() const override { return true; }
 };
 
-template <typename T>
-struct CRecorder : CObserver<T>
+template <typename T> struct CRecorder : CObserver<T>
 {
     explicit CRecorder(CEventManager* manager = nullptr) { this->Subscribe(manager); }
     void HandleEvent(const T& event, bool& consumed) override

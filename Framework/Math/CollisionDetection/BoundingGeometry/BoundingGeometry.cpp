@@ -87,8 +87,7 @@ bool BoundingCircle2D::RayIntersect(const SRay& ray, float* distance, CVec2* nor
     constexpr float nearest = 0.0001f;
     const CVec2 origin = ray.origin - centre;
     const float b = ray.direction.Dot(origin);
-    const float discriminant =
-        b * b - (origin.LengthSquared() - radius * radius) * ray.direction.LengthSquared();
+    const float discriminant = b * b - (origin.LengthSquared() - radius * radius) * ray.direction.LengthSquared();
     if (discriminant < 0.0f)
         return false;
     const float root = discriminant * InverseSquareRoot(discriminant);

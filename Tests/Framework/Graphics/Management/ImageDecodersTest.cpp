@@ -124,11 +124,11 @@ TEST(ImageDecoders, RefusesWhatDoesNotFitTogether)
     const std::string jpeg = EncodeJpeg(MakeGradient(40, 40, 3));
     const std::string mask = EncodePng(MakeGradient(20, 20, 1));
     const std::string cases[] = {
-        JoinJpng(jpeg, mask),                                   // colours larger than the mask
-        JoinJpng(jpeg, EncodePng(MakeGradient(40, 40, 4))),     // a mask in colour
-        JoinJpng(jpeg, mask).substr(0, 15),                     // shorter than its trailer
-        jpeg + std::string(16, '\xff'),                         // lengths beyond the file
-        jpeg + std::string(16, '\0'),                           // no lengths
+        JoinJpng(jpeg, mask),                               // colours larger than the mask
+        JoinJpng(jpeg, EncodePng(MakeGradient(40, 40, 4))), // a mask in colour
+        JoinJpng(jpeg, mask).substr(0, 15),                 // shorter than its trailer
+        jpeg + std::string(16, '\xff'),                     // lengths beyond the file
+        jpeg + std::string(16, '\0'),                       // no lengths
     };
     for (const std::string& file : cases)
     {
@@ -181,7 +181,8 @@ TEST(ImageDecoders, DamagedFilesLoadOrFailWithOneLine)
             texture.type = original.type;
             CLogCapture log;
             const bool success = loader.LoadTexture(texture);
-            ASSERT_EQ(log.m_lines.size(), success ? 0u : 1u) << "type " << static_cast<int>(original.type) << " no. " << i;
+            ASSERT_EQ(log.m_lines.size(), success ? 0u : 1u)
+                << "type " << static_cast<int>(original.type) << " no. " << i;
             ASSERT_EQ(texture.state, success ? eTextureState::Decoded : eTextureState::Failed);
             loaded += success;
         }

@@ -29,8 +29,8 @@ protected:
     {
         WriteTestFile("Assets/Textures/" + quality + "/" + name + ".png", "image");
         WriteTestFile("Assets/Textures/" + quality + "/" + name + ".xml",
-                  "<SpriteInformation><FrameInformation name='" + name + "' type='png' texw='1024' texh='512'>" +
-                      children + "</FrameInformation></SpriteInformation>");
+                      "<SpriteInformation><FrameInformation name='" + name + "' type='png' texw='1024' texh='512'>" +
+                          children + "</FrameInformation></SpriteInformation>");
     }
     void ReadIndex(const std::string& children, bool lowMemory = false)
     {
@@ -98,8 +98,8 @@ TEST_F(TextureManager, MissingSpritesShowTheErrorSheet)
 
 TEST_F(TextureManager, AnimationsKeepTheirFramesWhenCellsAreNamedTwice)
 {
-    AddSheet("some", CellXml("a", 16) +
-                         "<Animation name='walk' loop='1' length='2.0'>" + CellXml("a", 32) + CellXml("b") +
+    AddSheet("some", CellXml("a", 16) + "<Animation name='walk' loop='1' length='2.0'>" + CellXml("a", 32) +
+                         CellXml("b") +
                          "<CellBlock name='run' x='0' y='0' w='32' h='20' nFrames='5' nRows='2' padx='1'/>"
                          "</Animation>"
                          "<Animation name='bad'><CellBlock name='c' x='0' y='0' w='9' h='9' nFrames='5' nRows='0'/>"
@@ -147,9 +147,10 @@ TEST_F(TextureManager, FlipsMirrorTheVerticesAndTurnsTheCorners)
 TEST_F(TextureManager, DocumentsThatNameThemselvesEnd)
 {
     AddSheet("loop", "");
-    WriteTestFile("Assets/Textures/High/loop.xml", "<SpriteInformation><SpriteInfoXml name='loop'/><SpriteInfoXml name='loop'/>"
-                                               "<SubXMLFile name='Assets/Textures/SpriteInfo.xml'/>"
-                                               "</SpriteInformation>");
+    WriteTestFile("Assets/Textures/High/loop.xml",
+                  "<SpriteInformation><SpriteInfoXml name='loop'/><SpriteInfoXml name='loop'/>"
+                  "<SubXMLFile name='Assets/Textures/SpriteInfo.xml'/>"
+                  "</SpriteInformation>");
     ReadIndex("<SpriteInfoXml name='loop'/>");
     EXPECT_LE(m_log.m_lines.size(), 5u);
 }
@@ -160,8 +161,8 @@ TEST_F(TextureManager, FormatsFollowTheIndexAndTheMemory)
     AddSheet("small", "");
     WriteTestFile("Assets/Textures/photo.jpg", "image");
     WriteTestFile("Assets/Textures/more.xml",
-              "<SpriteInformation><Textures premultiply_alpha='y'><Texture name='photo' type='jpg'/></Textures>"
-              "</SpriteInformation>");
+                  "<SpriteInformation><Textures premultiply_alpha='y'><Texture name='photo' type='jpg'/></Textures>"
+                  "</SpriteInformation>");
     ReadIndex("<SpriteInfoXml name='plain'/><SpriteInfoXml name='small' target_format='RGB_565'/>"
               "<SubXMLFile name='Assets/Textures/more.xml'/>",
               true);
@@ -178,7 +179,8 @@ TEST_F(TextureManager, FirstReferenceLoadsAndLastUnloads)
     AddSheet("some", "");
     ReadIndex("<SpriteInfoXml name='some'/>");
     CRenderQueue& queue = CRenderQueue::GetInstance();
-    const auto commandsOfFrame = [&queue] {
+    const auto commandsOfFrame = [&queue]
+    {
         queue.SwapBuffers();
         return queue.ReadFrame().textureCommands.size();
     };
@@ -216,8 +218,8 @@ TEST_F(TextureManager, DownloadedPicturesAreReadFromWhereTheyLie)
 {
     WriteTestFile("downloads/news.png", EncodePng(MakeGradient(4, 4, 4)));
     const std::string path = std::filesystem::absolute("downloads/news.png");
-    const CTexture* texture = m_manager.CreateTexture("news", path, eTextureType::Png, eTextureSize::None, false,
-                                                      eTextureStorage::External);
+    const CTexture* texture =
+        m_manager.CreateTexture("news", path, eTextureType::Png, eTextureSize::None, false, eTextureStorage::External);
     m_manager.LoadTexture("news", eTextureLoadMethod::Immediate);
     EXPECT_EQ(texture->state, eTextureState::Decoded);
 }
