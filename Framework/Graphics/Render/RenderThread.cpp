@@ -99,20 +99,23 @@ void CRenderThread::Run(const IBasePointers& services, const LayerFactory& creat
             layer->EndFrame();
         }
         m_meeting.Meet();
-        queue.SwapBuffers();
-        RunTextureCommands(services, *layer);
+        SwapQueue(services, *layer);
     }
     CCore::ClearThreadID();
     layer->Release();
 }
 
-void CRenderThread::RunTextureCommands(const IBasePointers& services, CRenderLayer& layer)
+void CRenderThread::SwapQueue(const IBasePointers& services, CRenderLayer& layer)
 {
+    CRenderQueue& queue = CRenderQueue::GetInstance();
     CTextureManager* const manager = services.textureManager;
     if (!manager)
+    {
+        queue.SwapBuffers();
         return;
+    }
     const std::lock_guard lock(manager->GetTextureLock());
-    CRenderQueue& queue = CRenderQueue::GetInstance();
+    queue.SwapBuffers();
     for (STextureCommand& command : queue.ReadFrame().textureCommands)
     {
         if (const auto* load = std::get_if<SLoadTexture>(&command))

@@ -32,7 +32,8 @@ private:
 //     writes the next frame
 //     EndFrame    -------- meeting 2 ----- swaps the queue's sides, carries out texture commands
 //
-// From EndFrame to the next BeginFrame the main thread queues nothing. No lock is held across a meeting.
+// From EndFrame to the next BeginFrame the main thread queues nothing but loads and unloads of textures, which the
+// texture manager asks for under its lock; the queue is swapped under the same lock. No lock is held across a meeting.
 class CRenderThread
 {
 public:
@@ -60,7 +61,7 @@ public:
 
 private:
     void Run(const IBasePointers& services, const LayerFactory& createLayer);
-    void RunTextureCommands(const IBasePointers& services, CRenderLayer& layer);
+    void SwapQueue(const IBasePointers& services, CRenderLayer& layer);
 
     std::thread m_thread;
     CMeetingPoint m_meeting;
