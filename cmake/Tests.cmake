@@ -4,6 +4,7 @@ find_package(GTest REQUIRED)
 pkg_check_modules(libssl REQUIRED IMPORTED_TARGET libssl)
 
 # Files named *PictureTest.cpp draw through OpenGL. Drivers leak, so leaks are hunted in the other programs only.
+# So are wrong orders of locks: the thread sanitizer's search for them breaks off on the software renderer's own locks.
 function(add_test_program name processes)
   if(NOT ARGN)
     return()
@@ -14,13 +15,15 @@ function(add_test_program name processes)
   target_link_libraries(${name} PRIVATE Scenes LocalOnlineService GTest::gmock PkgConfig::lua5_3_c__ PkgConfig::libzip
     PkgConfig::libssl PkgConfig::libcrypto PkgConfig::libpng PkgConfig::libjpeg PkgConfig::tinyxml2 PkgConfig::zlib
     PkgConfig::libcurl)
+  set(thread_options TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/Tests/Support/thread_sanitizer.txt)
   math(EXPR last "${processes} - 1")
   foreach(process RANGE ${last})
     add_test(NAME ${name}.${process} COMMAND ${name} --gtest_brief=1)
     set_tests_properties(${name}.${process} PROPERTIES TIMEOUT 300 ENVIRONMENT
-      "GTEST_TOTAL_SHARDS=${processes};GTEST_SHARD_INDEX=${process};SDL_VIDEODRIVER=offscreen;SDL_AUDIODRIVER=dummy;TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/Tests/Support/thread_sanitizer.txt")
+      "GTEST_TOTAL_SHARDS=${processes};GTEST_SHARD_INDEX=${process};SDL_VIDEODRIVER=offscreen;SDL_AUDIODRIVER=dummy;${thread_options}")
     if(name STREQUAL PictureTests)
-      set_property(TEST ${name}.${process} APPEND PROPERTY ENVIRONMENT "ASAN_OPTIONS=detect_leaks=0")
+      set_property(TEST ${name}.${process} APPEND PROPERTY ENVIRONMENT
+        "ASAN_OPTIONS=detect_leaks=0" "${thread_options}:detect_deadlocks=0")
     endif()
   endforeach()
 endfunction()
