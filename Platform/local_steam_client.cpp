@@ -23,11 +23,16 @@ constexpr uint32_t c_maxAccounts = 100;
 constexpr float c_stickDeadZone = 0.12f;
 constexpr std::array<const char*, 3> c_leaderboards = {"PWAR_Popped", "PWAR_zerididade", "PWAR_deflation"};
 
-// An object in any case; empty for a missing or damaged file.
+// An object in any case; empty for a missing, unreadable or damaged file.
 Json ReadObject(const std::string& path)
 {
-    std::ifstream file(path);
+    std::FILE* file = OpenRegularFile(path, "rb"); // a stream throws for a folder
+    if (!file)
+    {
+        return Json::object();
+    }
     Json value = Json::parse(file, nullptr, false);
+    std::fclose(file);
     return value.is_object() ? value : Json::object();
 }
 

@@ -88,3 +88,12 @@ TEST(LocalSteamClient, AsksBeforeAnInvitationOrAPurchaseIsAccepted)
     EXPECT_THAT(answers, ElementsAre(std::pair(17u, true), std::pair(18u, false)));
     EXPECT_EQ(guest.questions.size(), 4u);
 }
+
+TEST(LocalSteamClient, StartsWithFoldersInPlaceOfItsFiles)
+{
+    std::filesystem::create_directories("steam/lobbies/5.json");
+    std::filesystem::create_directories("steam/accounts/1/stats.json");
+    SSteamPlayer player(1);
+    EXPECT_EQ(player->UserId(), SteamUser(1));
+    EXPECT_TRUE(player->RequestStats());
+}
