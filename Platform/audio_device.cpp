@@ -25,7 +25,8 @@ class Mixer
 public:
     static Mixer& Get()
     {
-        static Mixer mixer;
+        // Never destroyed: a lost display ends the program through exit(), while the audio thread still plays.
+        static Mixer& mixer = *new Mixer;
         return mixer;
     }
 
