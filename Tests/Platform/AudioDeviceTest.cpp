@@ -14,7 +14,14 @@ TEST(AudioDeviceDeathTest, PlaysOnUntilTheProcessHasEnded)
     {
         std::atexit([] { SleepSeconds(0.1); }); // runs after what is destroyed at the end
         AudioDevice device;
-        std::exit(device.Open() ? 0 : 2);
+        if (!device.Open())
+            std::exit(2);
+        const WaveFormat format = {WaveFormat::c_pcm, 1, 8000, 8000, 1, 8, 0, {}};
+        const std::vector<uint8_t> second(8000, 128);
+        const auto voice = device.CreateVoice(format, nullptr);
+        voice->Submit(second.data(), second.size(), true);
+        voice->Start();
+        std::exit(0);
     };
     EXPECT_EXIT(exitWhilePlaying(), testing::ExitedWithCode(0), "");
 }
