@@ -23,6 +23,7 @@
 #include "Game/Managers/GameAnalytics.h"
 #include "Game/Managers/GameLuaModules.h"
 #include "Game/Managers/GameMusicManager.h"
+#include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/LiveContent.h"
 #include "Game/Screens/Generic/PlimbsBaseScreen.h"
@@ -44,6 +45,8 @@ CPlimbWarsGame::CPlimbWarsGame()
 CPlimbWarsGame::~CPlimbWarsGame()
 {
     DeleteScreens();
+    C_GameMusicManager::GetInstance().Shutdown();
+    C_GameSFXManager::GetInstance().Shutdown();
 }
 
 bool CPlimbWarsGame::Start()

@@ -19,10 +19,17 @@ void C_GameMusicManager::Init(CGameSystemPointers* systems)
 {
     m_musicManager = systems->musicManager;
     m_enabled = !(systems->debugXml && systems->debugXml->GetValue("killMusic"));
-    m_currentTrack.clear();
-    m_hasTrack = false;
     if (systems->adManager)
         systems->adManager->AddListener(this);
+}
+
+void C_GameMusicManager::Shutdown()
+{
+    m_musicManager = nullptr;
+    m_currentTrack.clear();
+    m_hasTrack = false;
+    m_switchPending = false;
+    m_pauseCount = 0;
 }
 
 bool C_GameMusicManager::CanPlay() const

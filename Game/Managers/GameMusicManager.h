@@ -16,6 +16,7 @@ public:
     static C_GameMusicManager& GetInstance();
 
     void Init(CGameSystemPointers* systems);
+    void Shutdown(); // before the application takes its music manager down
     void Update(float frameTime);
 
     // "main.mp3" plays the bank's entry "main".

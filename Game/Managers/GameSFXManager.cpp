@@ -62,9 +62,16 @@ void C_GameSFXManager::Init(CGameSystemPointers* systems)
     m_systems = systems;
     m_soundManager = systems->soundManager;
     m_enabled = true;
-    m_effects.clear(); // of an application before this one
     LoadSounds(TABLE_GLOBAL);
     LoadSounds(TABLE_MENU);
+}
+
+void C_GameSFXManager::Shutdown()
+{
+    m_effects.clear();
+    m_soundIds.fill(-1);
+    m_soundManager = nullptr;
+    m_systems = nullptr;
 }
 
 void C_GameSFXManager::UnloadNonGlobalSounds()

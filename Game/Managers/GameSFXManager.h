@@ -65,6 +65,7 @@ public:
     static C_GameSFXManager& GetInstance();
 
     void Init(CGameSystemPointers* systems);
+    void Shutdown(); // before the application takes its sound manager down, and the sounds with it
 
     // The new table takes the place of the last one, the global table excepted. Ids change with it.
     void LoadSounds(eTable table);
