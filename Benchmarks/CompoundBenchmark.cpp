@@ -2,12 +2,12 @@
 // turns and stretches.
 
 #include "Benchmarks/MovingSprites.h"
-#include "Framework/BaseApplication/GameTime.h"
-#include "Framework/BaseApplication/LegacyFeatures.h"
 #include "Framework/Events/EventManager.h"
+#include "Framework/Graphics/Animation/CompoundSprite.h"
+#include "Framework/Graphics/Animation/StageDefinition.h"
 #include "Framework/Graphics/Management/SpriteInfo.h"
-#include "Framework/Graphics/Objects/CompoundSprite.h"
-#include "Framework/Graphics/Objects/StageDefinition.h"
+#include "Framework/Utilities/GameTime.h"
+#include "Framework/Utilities/LegacyFeatures.h"
 
 int main(int argc, char** argv)
 {

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "Framework/BaseApplication/BasePointers.h"
 #include "Framework/Graphics/Management/Texture.h"
 #include "Framework/Graphics/Render/RenderManager.h"
 #include "Framework/Graphics/Render/RenderQueue.h"
 #include "Framework/Graphics/Render/RenderSystem.h"
 #include "Framework/OpenGL/WinRenderLayer.h"
+#include "Framework/Utilities/BasePointers.h"
 #include "Platform/clock.h"
 #include "Platform/gl_context.h"
 #include "Platform/window.h"

@@ -2,10 +2,10 @@
 // place and angle every frame.
 
 #include "Benchmarks/MovingSprites.h"
-#include "Framework/BaseApplication/GameTime.h"
-#include "Framework/BaseApplication/LegacyFeatures.h"
 #include "Framework/Graphics/Management/SpriteInfo.h"
 #include "Framework/Graphics/Objects/Sprite.h"
+#include "Framework/Utilities/GameTime.h"
+#include "Framework/Utilities/LegacyFeatures.h"
 
 #include <array>
 

@@ -1,10 +1,10 @@
 // Labels of the HUD change often and are drawn every frame: laying out a character and drawing one should cost far less
 // than a microsecond.
 
-#include "Framework/BaseApplication/LegacyFeatures.h"
-#include "Framework/Graphics/Objects/TextObject.h"
+#include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Render/RenderManager.h"
 #include "Framework/Graphics/Render/RenderQueue.h"
+#include "Framework/Utilities/LegacyFeatures.h"
 #include "Tests/Support/TestFont.h"
 
 #include <benchmark/benchmark.h>

@@ -1,5 +1,6 @@
 # Tests/ repeats the tree. All tests of a storey are one program, run as several processes side by side.
 enable_testing()
+set(PWAR_ONLY_TESTS "." CACHE STRING "Compile only the test files whose path matches this expression")
 find_package(GTest REQUIRED)
 pkg_check_modules(libssl REQUIRED IMPORTED_TARGET libssl)
 
@@ -31,6 +32,7 @@ endfunction()
 set(picture_tests "")
 foreach(storey Platform Framework Game)
   file(GLOB_RECURSE tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Tests/${storey}/*Test.cpp)
+  list(FILTER tests INCLUDE REGEX "${PWAR_ONLY_TESTS}")
   set(plain_tests ${tests})
   list(FILTER plain_tests EXCLUDE REGEX "PictureTest.cpp$")
   list(FILTER tests INCLUDE REGEX "PictureTest.cpp$")

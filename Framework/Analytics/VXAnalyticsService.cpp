@@ -1,11 +1,11 @@
 #include "Framework/Analytics/VXAnalyticsService.h"
 
-#include "Framework/BaseApplication/LegacyFeatures.h"
 #include "Framework/Networking/HTTP/HttpRequestManager.h"
 #include "Framework/Networking/QZAPI/QZManager.h"
 #include "Framework/Utilities/Assert.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Json/PropertyReader.h"
+#include "Framework/Utilities/LegacyFeatures.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/Version.h"
 

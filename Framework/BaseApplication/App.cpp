@@ -2,7 +2,6 @@
 
 #include "Framework/Audio/WinMusicManager.h"
 #include "Framework/Audio/WinSoundManager.h"
-#include "Framework/BaseApplication/GameTime.h"
 #include "Framework/BaseApplication/ScreenManager.h"
 #include "Framework/BaseApplication/WindowInfo.h"
 #include "Framework/Console/Console.h"
@@ -27,6 +26,7 @@
 #include "Framework/OpenGL/GLTextureLoader.h"
 #include "Framework/Steam/SteamInterface.h"
 #include "Framework/Utilities/DebugXml.h"
+#include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Json/JSONWrapper.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/LocalTimer.h"

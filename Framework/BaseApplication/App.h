@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Framework/BaseApplication/BasePointers.h"
+#include "Framework/Utilities/BasePointers.h"
 #include "Framework/Utilities/Version.h"
 
 #include <cstdint>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Framework/BaseApplication/BasePointers.h"
 #include "Framework/Graphics/Management/TextureLoaderListener.h"
+#include "Framework/Utilities/BasePointers.h"
 
 #include <mutex>
 #include <string>

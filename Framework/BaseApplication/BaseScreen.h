@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Framework/BaseApplication/AssetBag.h"
-#include "Framework/BaseApplication/BasePointers.h"
+#include "Framework/Utilities/BasePointers.h"
 
 #include <cstdint>
 #include <iosfwd>

@@ -1,7 +1,7 @@
 #include "Framework/IO/Input.h"
 
-#include "Framework/BaseApplication/LegacyFeatures.h"
 #include "Framework/IO/GameController.h"
+#include "Framework/Utilities/LegacyFeatures.h"
 #include "Platform/clock.h"
 
 #include <algorithm>

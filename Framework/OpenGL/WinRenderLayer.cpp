@@ -1,7 +1,7 @@
 #include "Framework/OpenGL/WinRenderLayer.h"
 
-#include "Framework/BaseApplication/BasePointers.h"
 #include "Framework/Graphics/Shaders/ShaderManager.h"
+#include "Framework/Utilities/BasePointers.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Framework/Utilities/StringHelper.h"

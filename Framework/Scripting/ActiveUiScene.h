@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Framework/Graphics/Objects/BaseButton.h"
 #include "Framework/Graphics/Objects/BasePositionableObject.h"
+#include "Framework/Graphics/Widgets/BaseButton.h"
 
 #include <vector>
 

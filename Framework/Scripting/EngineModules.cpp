@@ -2,9 +2,8 @@
 
 #include "Framework/Analytics/AnalyticsManager.h"
 #include "Framework/BaseApplication/AssetBag.h"
-#include "Framework/BaseApplication/BasePointers.h"
-#include "Framework/Graphics/Objects/AnimationSystem.h"
-#include "Framework/Graphics/Objects/CompoundSprite.h"
+#include "Framework/Graphics/Animation/AnimationSystem.h"
+#include "Framework/Graphics/Animation/CompoundSprite.h"
 #include "Framework/Graphics/Render/RenderSystem.h"
 #include "Framework/Loc/Loc.h"
 #include "Framework/Math/Transitions/Transitions.h"
@@ -12,6 +11,7 @@
 #include "Framework/Networking/QZAPI/SpecialEvents.h"
 #include "Framework/Scripting/ActiveUiScene.h"
 #include "Framework/Scripting/ScriptingSystem.h"
+#include "Framework/Utilities/BasePointers.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/ScreenSettings.h"
 

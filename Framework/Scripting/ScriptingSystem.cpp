@@ -1,10 +1,10 @@
 #include "Framework/Scripting/ScriptingSystem.h"
 
-#include "Framework/BaseApplication/BasePointers.h"
 #include "Framework/IO/BaseFileIO.h"
 #include "Framework/Scripting/ActiveUiScene.h"
 #include "Framework/Scripting/LuaBinding.h"
 #include "Framework/Utilities/Assert.h"
+#include "Framework/Utilities/BasePointers.h"
 #include "Framework/Utilities/Logger.h"
 
 #include <algorithm>

@@ -1,14 +1,14 @@
 #include "Framework/Scripting/LuaBinding.h"
 
-#include "Framework/BaseApplication/BasePointers.h"
 #include "Framework/Graphics/Font/FontManager.h"
+#include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Management/TextureManager.h"
-#include "Framework/Graphics/Objects/ColouredButton.h"
-#include "Framework/Graphics/Objects/CompoundSpriteButton.h"
-#include "Framework/Graphics/Objects/SpriteButton.h"
-#include "Framework/Graphics/Objects/TextObject.h"
+#include "Framework/Graphics/Widgets/ColouredButton.h"
+#include "Framework/Graphics/Widgets/CompoundSpriteButton.h"
+#include "Framework/Graphics/Widgets/SpriteButton.h"
 #include "Framework/Scripting/ActiveUiScene.h"
 #include "Framework/Scripting/ScriptingSystem.h"
+#include "Framework/Utilities/BasePointers.h"
 #include "Framework/Utilities/StringHelper.h"
 
 #include <memory>

@@ -1,7 +1,7 @@
 #include "Game/Managers/GameSFXManager.h"
 
 #include "Framework/Audio/WinSoundManager.h"
-#include "Framework/BaseApplication/GameTime.h"
+#include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Json/JSONWrapper.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Json/PropertyReader.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Framework/BaseApplication/BasePointers.h"
+#include "Framework/Utilities/BasePointers.h"
 #include "Game/Objects/Maps/TrackList.h"
 
 class C_AdManager;

@@ -1,8 +1,8 @@
 #include "Framework/BaseApplication/BaseScreen.h"
 #include "Framework/Graphics/Font/FontManager.h"
+#include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Objects/ColouredQuad.h"
 #include "Framework/Graphics/Objects/DebugShapes.h"
-#include "Framework/Graphics/Objects/TextObject.h"
 #include "Framework/Math/Transitions/Transitions.h"
 #include "Tests/Scenes/Scene.h"
 

@@ -1,7 +1,7 @@
 #include "Framework/BaseApplication/BaseScreen.h"
 #include "Framework/Graphics/Font/FontManager.h"
+#include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Objects/ColouredQuad.h"
-#include "Framework/Graphics/Objects/TextObject.h"
 #include "Tests/Scenes/Scene.h"
 
 namespace

@@ -1,7 +1,7 @@
 #include "Framework/BaseApplication/BaseScreen.h"
+#include "Framework/Graphics/Font/BuildingName.h"
 #include "Framework/Graphics/Font/FontManager.h"
-#include "Framework/Graphics/Objects/BuildingName.h"
-#include "Framework/Graphics/Objects/Ruler.h"
+#include "Framework/Graphics/Widgets/Ruler.h"
 #include "Framework/IO/Input.h"
 #include "Tests/Scenes/Scene.h"
 

@@ -1,8 +1,8 @@
-#include "Framework/BaseApplication/GameTime.h"
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Objects/ColouredQuad.h"
-#include "Framework/Graphics/Objects/ParticleEmitter.h"
-#include "Framework/Graphics/Objects/ParticleModifiers.h"
+#include "Framework/Graphics/Particles/ParticleEmitter.h"
+#include "Framework/Graphics/Particles/ParticleModifiers.h"
+#include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Tests/Scenes/Scene.h"
 

@@ -1,6 +1,6 @@
-#include "Framework/BaseApplication/GameTime.h"
 #include "Framework/Graphics/Font/FontManager.h"
-#include "Framework/Graphics/Objects/TimerTrackerGraph.h"
+#include "Framework/Graphics/Widgets/TimerTrackerGraph.h"
+#include "Framework/Utilities/GameTime.h"
 #include "Tests/Scenes/Scene.h"
 
 #include <cmath>

@@ -1,9 +1,9 @@
 #include "Framework/Graphics/Font/FontManager.h"
+#include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Management/TextureManager.h"
-#include "Framework/Graphics/Objects/DynamicScroller.h"
-#include "Framework/Graphics/Objects/SpriteButton.h"
-#include "Framework/Graphics/Objects/SpriteScrollerItem.h"
-#include "Framework/Graphics/Objects/TextObject.h"
+#include "Framework/Graphics/Widgets/DynamicScroller.h"
+#include "Framework/Graphics/Widgets/SpriteButton.h"
+#include "Framework/Graphics/Widgets/SpriteScrollerItem.h"
 #include "Tests/Scenes/Scene.h"
 
 #include <string>

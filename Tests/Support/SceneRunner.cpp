@@ -1,9 +1,9 @@
 #include "Tests/Support/SceneRunner.h"
 
-#include "Framework/BaseApplication/GameTime.h"
 #include "Framework/BaseApplication/MainWindow.h"
 #include "Framework/BaseApplication/ScreenManager.h"
 #include "Framework/Graphics/Render/RenderThread.h"
+#include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Random.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Game/PlimbWarsGame.h"

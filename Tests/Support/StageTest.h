@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Framework/Graphics/Animation/StageDefinition.h"
 #include "Framework/Graphics/Management/TextureLoader.h"
 #include "Framework/Graphics/Management/TextureManager.h"
-#include "Framework/Graphics/Objects/StageDefinition.h"
 #include "Framework/IO/WinFileIO.h"
 #include "Tests/Support/ImageWriter.h"
 #include "Tests/Support/LogCapture.h"

@@ -1,12 +1,12 @@
 #include "Framework/Graphics/Management/TextureManager.h"
 
-#include "Framework/BaseApplication/LegacyFeatures.h"
+#include "Framework/Graphics/Animation/StageDefinition.h"
+#include "Framework/Graphics/Animation/StageLoader.h"
 #include "Framework/Graphics/Management/SpriteXmlReader.h"
 #include "Framework/Graphics/Management/TextureLoader.h"
-#include "Framework/Graphics/Objects/StageDefinition.h"
-#include "Framework/Graphics/Objects/StageLoader.h"
 #include "Framework/Graphics/Render/RenderSystem.h"
 #include "Framework/IO/BaseFileIO.h"
+#include "Framework/Utilities/LegacyFeatures.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/ScreenSettings.h"
 

@@ -1,9 +1,9 @@
 #include "Framework/Graphics/Objects/Sprite.h"
 
-#include "Framework/BaseApplication/LegacyFeatures.h"
 #include "Framework/Graphics/Management/SpriteInfo.h"
 #include "Framework/Graphics/Objects/DrawVertices.h"
 #include "Framework/Graphics/Render/RenderSystem.h"
+#include "Framework/Utilities/LegacyFeatures.h"
 
 namespace
 {

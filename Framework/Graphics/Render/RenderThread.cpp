@@ -1,12 +1,12 @@
 #include "Framework/Graphics/Render/RenderThread.h"
 
-#include "Framework/BaseApplication/BasePointers.h"
 #include "Framework/Graphics/Management/TextureLoader.h"
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Render/RenderLayer.h"
 #include "Framework/Graphics/Render/RenderManager.h"
 #include "Framework/Graphics/Render/RenderQueue.h"
 #include "Framework/OpenGL/WinRenderLayer.h"
+#include "Framework/Utilities/BasePointers.h"
 #include "Framework/Utilities/Core.h"
 #include "Platform/system_info.h"
 

@@ -1,6 +1,5 @@
 #include "Framework/Networking/QZAPI/QZSKUSettings.h"
 
-#include "Framework/BaseApplication/BasePointers.h"
 #include "Framework/Events/EventManager.h"
 #include "Framework/IO/BaseFileIO.h"
 #include "Framework/Networking/FileClient/QZFileClient.h"
@@ -11,6 +10,7 @@
 #include "Framework/Networking/QZAPI/QZMessages.h"
 #include "Framework/Networking/QZAPI/QZSession.h"
 #include "Framework/Networking/QZAPI/SignedRequest.h"
+#include "Framework/Utilities/BasePointers.h"
 #include "Framework/Utilities/Digest.h"
 #include "Framework/Utilities/Json/JSONWrapper.h"
 #include "Framework/Utilities/Json/Json.h"

@@ -1,7 +1,7 @@
 #include "Game/Objects/UI/MainButton.h"
 
 #include "Framework/Graphics/Font/Font.h"
-#include "Framework/Graphics/Objects/TextObject.h"
+#include "Framework/Graphics/Font/TextObject.h"
 
 CMainButton::CMainButton(CInput* input, IButtonDelegate* delegate, const std::string& name, const std::string& label,
                          SSpriteInfo* button, SSpriteInfo* icon, const SMainButtonDef& definition)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Framework/Graphics/Objects/SpriteButton.h"
+#include "Framework/Graphics/Widgets/SpriteButton.h"
 
 #include <memory>
 #include <string>

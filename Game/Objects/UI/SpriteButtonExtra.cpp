@@ -1,7 +1,7 @@
 #include "Game/Objects/UI/SpriteButtonExtra.h"
 
 #include "Framework/Graphics/Font/Font.h"
-#include "Framework/Graphics/Objects/TextObject.h"
+#include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Utilities/ScreenSettings.h"
 
 #include <cmath>

@@ -1,7 +1,7 @@
 #include "Game/Objects/UI/ToggleButton.h"
 
 #include "Framework/Graphics/Font/Font.h"
-#include "Framework/Graphics/Objects/TextObject.h"
+#include "Framework/Graphics/Font/TextObject.h"
 
 CToggleButton::CToggleButton(CInput* input, IButtonDelegate* delegate, const std::string& name, SSpriteInfo* button,
                              SSpriteInfo* icon, SSpriteInfo* indicator, bool inverted, CVec2 iconPosition,

@@ -1,7 +1,7 @@
 #include "Game/Screens/Generic/BaseUnlockPopup.h"
 
 #include "Framework/Graphics/Management/TextureManager.h"
-#include "Framework/Graphics/Objects/SpriteButton.h"
+#include "Framework/Graphics/Widgets/SpriteButton.h"
 #include "Framework/Math/Transitions/Transitions.h"
 
 namespace

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Framework/Graphics/Objects/DynamicScroller.h"
+#include "Framework/Graphics/Widgets/DynamicScroller.h"
 #include "Game/Screens/Generic/PopupScreenBase.h"
 
 // Shows what has been unlocked, a page each. Derived popups fill the pages; two arrows and dragging turn them.

@@ -1,7 +1,7 @@
 #include "Game/Screens/Generic/ConfirmationScreen.h"
 
 #include "Framework/Graphics/Font/Font.h"
-#include "Framework/Graphics/Objects/TextObject.h"
+#include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/IO/Input.h"
 #include "Game/Screens/Generic/ScreenData.h"
 

@@ -1,7 +1,7 @@
 #include "Game/Screens/Generic/InfoBoxPopUp.h"
 
 #include "Framework/Graphics/Font/Font.h"
-#include "Framework/Graphics/Objects/TextObject.h"
+#include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Utilities/Assert.h"
 #include "Game/Screens/Generic/ScreenData.h"
 

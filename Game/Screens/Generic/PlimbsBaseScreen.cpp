@@ -1,9 +1,9 @@
 #include "Game/Screens/Generic/PlimbsBaseScreen.h"
 
 #include "Framework/Graphics/Font/FontManager.h"
+#include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Management/TextureManager.h"
-#include "Framework/Graphics/Objects/SpriteButton.h"
-#include "Framework/Graphics/Objects/TextObject.h"
+#include "Framework/Graphics/Widgets/SpriteButton.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Game/Managers/GameSystemPointers.h"

@@ -1,13 +1,13 @@
 #include "Game/Screens/Generic/PopupScreenBase.h"
 
-#include "Framework/BaseApplication/GameTime.h"
+#include "Framework/Graphics/Font/BuildingName.h"
 #include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/Graphics/Management/TextureManager.h"
-#include "Framework/Graphics/Objects/BuildingName.h"
 #include "Framework/Graphics/Objects/ColouredQuad.h"
 #include "Framework/IO/Input.h"
 #include "Framework/Loc/Loc.h"
 #include "Framework/Math/Transitions/Easing.h"
+#include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/ScreenSettings.h"
 

@@ -1,7 +1,7 @@
 #include "Game/Screens/Generic/ScriptedScreen.h"
 
-#include "Framework/BaseApplication/GameTime.h"
 #include "Framework/IO/Input.h"
+#include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Logger.h"
 
 #include <algorithm>

@@ -1,12 +1,12 @@
 #include "Game/Screens/Generic/TransitionScreen.h"
 
-#include "Framework/BaseApplication/GameTime.h"
 #include "Framework/Graphics/Font/Font.h"
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Objects/ColouredQuad.h"
+#include "Framework/Graphics/Widgets/Spinner.h"
+#include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/ScreenSettings.h"
-#include "Game/Objects/UI/Spinner.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
 

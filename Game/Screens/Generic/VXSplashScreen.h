@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Framework/Graphics/Objects/ButtonDelegate.h"
+#include "Framework/Graphics/Widgets/ButtonDelegate.h"
 #include "Game/Screens/Generic/PlimbsBaseScreen.h"
 
 class CBuildingName;

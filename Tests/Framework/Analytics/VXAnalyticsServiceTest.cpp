@@ -1,8 +1,8 @@
 #include "Framework/Analytics/VXAnalyticsService.h"
 
 #include "Framework/Analytics/AnalyticsManager.h"
-#include "Framework/BaseApplication/LegacyFeatures.h"
 #include "Framework/Utilities/Json/Json.h"
+#include "Framework/Utilities/LegacyFeatures.h"
 #include "Framework/Utilities/Version.h"
 #include "Tests/Support/LogCapture.h"
 #include "Tests/Support/OnlineFixture.h"

@@ -1,11 +1,11 @@
 #include "Framework/BaseApplication/App.h"
 
-#include "Framework/BaseApplication/GameTime.h"
 #include "Framework/BaseApplication/ScreenManager.h"
 #include "Framework/BaseApplication/WindowInfo.h"
 #include "Framework/Events/EventManager.h"
 #include "Framework/Events/Observer.h"
 #include "Framework/Graphics/Render/RenderLayer.h"
+#include "Framework/Utilities/GameTime.h"
 
 #include <gmock/gmock.h>
 

@@ -1,8 +1,8 @@
 #include "Framework/BaseApplication/BaseScreen.h"
 
-#include "Framework/BaseApplication/GameTime.h"
-#include "Framework/BaseApplication/LegacyFeatures.h"
 #include "Framework/BaseApplication/ScreenManager.h"
+#include "Framework/Utilities/GameTime.h"
+#include "Framework/Utilities/LegacyFeatures.h"
 
 #include <gmock/gmock.h>
 

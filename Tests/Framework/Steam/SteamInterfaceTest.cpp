@@ -1,6 +1,6 @@
 #include "Framework/Steam/SteamInterface.h"
 
-#include "Framework/BaseApplication/GameTime.h"
+#include "Framework/Utilities/GameTime.h"
 #include "Tests/Support/SteamPlayers.h"
 
 #include <gmock/gmock.h>

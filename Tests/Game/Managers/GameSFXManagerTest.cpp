@@ -1,8 +1,8 @@
 #include "Game/Managers/GameSFXManager.h"
 
 #include "Framework/Audio/WinSoundManager.h"
-#include "Framework/BaseApplication/GameTime.h"
 #include "Framework/IO/WinFileIO.h"
+#include "Framework/Utilities/GameTime.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Tests/Support/ImageWriter.h"
 #include "Tests/Support/LogCapture.h"

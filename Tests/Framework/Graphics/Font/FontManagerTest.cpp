@@ -1,8 +1,8 @@
 #include "Framework/Graphics/Font/FontManager.h"
 
+#include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Management/TextureLoader.h"
 #include "Framework/Graphics/Management/TextureManager.h"
-#include "Framework/Graphics/Objects/TextObject.h"
 #include "Framework/Graphics/Render/RenderQueue.h"
 #include "Framework/IO/WinFileIO.h"
 #include "Framework/Loc/Loc.h"

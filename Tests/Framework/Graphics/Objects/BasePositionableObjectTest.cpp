@@ -1,5 +1,5 @@
 #include "Framework/Graphics/Objects/BasePositionableObject.h"
-#include "Framework/BaseApplication/GameTime.h"
+#include "Framework/Utilities/GameTime.h"
 
 #include <gmock/gmock.h>
 

@@ -1,13 +1,13 @@
-#include "Framework/BaseApplication/LegacyFeatures.h"
 #include "Framework/Graphics/Management/SpriteInfo.h"
 #include "Framework/Graphics/Management/Texture.h"
-#include "Framework/Graphics/Objects/BaseScrollerItem.h"
 #include "Framework/Graphics/Objects/ColouredQuad.h"
 #include "Framework/Graphics/Objects/DebugShapes.h"
 #include "Framework/Graphics/Objects/Sprite.h"
 #include "Framework/Graphics/Objects/ThickLines.h"
 #include "Framework/Graphics/Render/RenderManager.h"
 #include "Framework/Graphics/Render/RenderQueue.h"
+#include "Framework/Graphics/Widgets/BaseScrollerItem.h"
+#include "Framework/Utilities/LegacyFeatures.h"
 
 #include <gmock/gmock.h>
 

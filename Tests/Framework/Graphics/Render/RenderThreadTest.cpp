@@ -1,12 +1,12 @@
 #include "Framework/Graphics/Render/RenderThread.h"
 
-#include "Framework/BaseApplication/BasePointers.h"
 #include "Framework/Graphics/Management/Texture.h"
 #include "Framework/Graphics/Management/TextureLoader.h"
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Render/RenderManager.h"
 #include "Framework/Graphics/Render/RenderSystem.h"
 #include "Framework/IO/WinFileIO.h"
+#include "Framework/Utilities/BasePointers.h"
 #include "Tests/Support/CountingRenderLayer.h"
 #include "Tests/Support/ImageWriter.h"
 

@@ -1,9 +1,9 @@
 #include "Framework/Networking/QZAPI/QZSKUSettings.h"
 
-#include "Framework/BaseApplication/BasePointers.h"
 #include "Framework/Events/Observer.h"
 #include "Framework/IO/WinFileIO.h"
 #include "Framework/Networking/FileClient/QZFileClient.h"
+#include "Framework/Utilities/BasePointers.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Tests/Support/LogCapture.h"
 #include "Tests/Support/OnlineFixture.h"

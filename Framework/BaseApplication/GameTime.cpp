@@ -1,3 +1,0 @@
-#include "Framework/BaseApplication/GameTime.h"
-
-SGameTime g_GameTime;

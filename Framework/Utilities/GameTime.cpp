@@ -1,0 +1,3 @@
+#include "Framework/Utilities/GameTime.h"
+
+SGameTime g_GameTime;
