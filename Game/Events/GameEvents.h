@@ -1,13 +1,12 @@
 #pragma once
 
 #include "Framework/Events/Event.h"
-#include "Framework/Math/Vec2.h"
 
 #include <cstdint>
 #include <string>
 #include <utility>
 
-// What the rules and the screen that runs a game tell each other: wishes for popups, cash and lives, the game's end.
+// What the rules and the screen that runs a game tell each other: wishes for popups, cash, the game's end.
 
 // Of two popups that wait, the lower opens first.
 enum ePopupKind : int32_t
@@ -145,19 +144,7 @@ struct CTipPopupEvent : CPopupEvent
     int32_t tip; // eTip
 };
 
-// A pickup or a bank pays out. The player gets twice the amount.
-struct CGiveMoneyEvent : IEvent
-{
-    CGiveMoneyEvent(uint32_t amount, uint64_t towerType, bool fromWeapon)
-        : amount(amount), towerType(towerType), fromWeapon(fromWeapon)
-    {
-    }
-    uint32_t amount;
-    uint64_t towerType; // whose it was; 0 for nobody's
-    bool fromWeapon;    // a bank's balance, not a pickup
-};
-
-// The player has got it.
+// The player has got the cash of a pickup or a bank.
 struct SCollectedCashEvent : IEvent
 {
     SCollectedCashEvent(uint32_t amount, uint64_t towerType, bool fromWeapon)
@@ -167,24 +154,6 @@ struct SCollectedCashEvent : IEvent
     uint32_t amount;
     uint64_t towerType;
     bool fromWeapon;
-};
-
-struct CGiveLivesEvent : IEvent
-{
-    explicit CGiveLivesEvent(uint32_t amount) : amount(amount) {}
-    uint32_t amount;
-};
-
-struct CGiveZoderiVerurEvent : IEvent
-{
-    explicit CGiveZoderiVerurEvent(uint32_t amount) : amount(amount) {}
-    uint32_t amount;
-};
-
-struct CGiveAgentEvent : IEvent
-{
-    explicit CGiveAgentEvent(const CVec2& position) : position(position) {}
-    CVec2 position; // where the pickup was
 };
 
 struct CMoneyUpdatedEvent : IEvent
