@@ -3,7 +3,17 @@
 #include "Framework/Utilities/Assert.h"
 
 #include <algorithm>
+#include <atomic>
 #include <iterator>
+
+namespace
+{
+
+constinit std::atomic<uint64_t> s_observersMade = 0;
+
+} // namespace
+
+IObserver::IObserver() : m_identity(s_observersMade.fetch_add(1, std::memory_order_relaxed)) {}
 
 CEventManager::CEventManager(bool dummy) : m_dummy(dummy) {}
 
@@ -23,7 +33,7 @@ void CEventManager::Subscribe(IObserver* observer, std::type_index eventClass)
     const auto found = m_observers.find(eventClass);
     if (found != m_observers.end())
     {
-        const auto entry = std::ranges::find(found->second, observer, &SEntry::observer);
+        const auto entry = std::ranges::find(found->second, observer->m_identity, &SEntry::identity);
         if (entry != found->second.end())
         {
             entry->active = true;
@@ -33,7 +43,7 @@ void CEventManager::Subscribe(IObserver* observer, std::type_index eventClass)
     if (m_dispatchDepth > 0)
         m_pendingSubscriptions.emplace_back(observer, eventClass);
     else
-        m_observers[eventClass].push_back({observer, true});
+        m_observers[eventClass].push_back({observer, observer->m_identity, true});
 }
 
 void CEventManager::Unsubscribe(IObserver* observer, std::type_index eventClass)
@@ -64,9 +74,13 @@ bool CEventManager::HasObservers(std::type_index eventClass) const
 
 void CEventManager::SendEvent(std::unique_ptr<IEvent> event)
 {
-    if (!event)
-        return;
-    Dispatch(*event);
+    if (event)
+        SendEvent(*event);
+}
+
+void CEventManager::SendEvent(const IEvent& event)
+{
+    Dispatch(event);
     ApplyPendingChanges();
 }
 

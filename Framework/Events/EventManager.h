@@ -3,6 +3,7 @@
 #include "Framework/Events/Event.h"
 
 #include <cstddef>
+#include <cstdint>
 #include <memory>
 #include <mutex>
 #include <typeindex>
@@ -14,11 +15,18 @@
 class IObserver
 {
 public:
+    IObserver();
+    IObserver(const IObserver&) = delete;
+    IObserver& operator=(const IObserver&) = delete;
     virtual ~IObserver() = default;
     virtual void OnEvent(const IEvent& event, bool& consumed) = 0;
 
     // The manager goes away: forget it without unsubscribing.
     virtual void ClearManager() = 0;
+
+private:
+    friend class CEventManager;
+    const uint64_t m_identity; // tells it from a deleted observer that lay at the same address
 };
 
 // Hands events to the observers of exactly their class, in the order of subscription, on the main thread.
@@ -41,6 +49,7 @@ public:
     // For those who send an event every frame: whether it is worth making.
     bool HasObservers(std::type_index eventClass) const;
     void SendEvent(std::unique_ptr<IEvent> event);
+    void SendEvent(const IEvent& event); // for what is sent so often that it should not be allocated
     void QueueEvent(std::unique_ptr<IEvent> event);
     void ProcessQueue();
 
@@ -50,6 +59,7 @@ private:
     struct SEntry
     {
         IObserver* observer;
+        uint64_t identity;
         bool active; // false: left during a dispatch, taken out after it
     };
     using Observers = std::vector<SEntry>;

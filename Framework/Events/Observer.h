@@ -15,8 +15,9 @@ template <typename T> class CObserver : public IObserver
 {
 public:
     CObserver() = default;
-    CObserver(const CObserver&) = delete;
-    CObserver& operator=(const CObserver&) = delete;
+    // A subscription belongs to one object: a copy starts without, and an assignment keeps its own.
+    CObserver(const CObserver&) : IObserver() {}
+    CObserver& operator=(const CObserver&) { return *this; }
     ~CObserver() override { Unsubscribe(m_manager); }
 
     // Leaves the manager it was subscribed to. Null only leaves.
@@ -58,4 +59,12 @@ public:
 
 private:
     CEventManager* m_manager = nullptr;
+};
+
+// A receiver of several classes of events, which it usually wants all at once.
+template <typename... Events> class CObservers : public CObserver<Events>...
+{
+public:
+    void SubscribeAll(CEventManager* manager) { (CObserver<Events>::Subscribe(manager), ...); }
+    void UnsubscribeAll() { SubscribeAll(nullptr); }
 };

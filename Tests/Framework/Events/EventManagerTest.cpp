@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include <functional>
+#include <optional>
 #include <thread>
 
 namespace
@@ -105,6 +106,22 @@ TEST(EventManager, ObserversComeAndGoDuringADispatch)
     Send(manager);
     Send(manager);
     EXPECT_EQ(leaver.count, 1);
+}
+
+TEST(EventManager, ANewObserverInheritsNothingFromTheOneThatLayThere)
+{
+    CEventManager manager;
+    CPlainRecorder first(&manager);
+    std::optional<CPlainRecorder> place(&manager);
+    first.react = [&](const SPlainEvent&, bool&) { place.emplace(&manager); };
+    Send(manager);
+    EXPECT_EQ(place->count, 0);
+
+    first.react = nullptr;
+    const CPlainRecorder copy(*place);
+    Send(manager);
+    EXPECT_EQ(place->count, 1);
+    EXPECT_FALSE(copy.IsSubscribed());
 }
 
 TEST(EventManager, QueuedEventsWaitForTheirTurn)
