@@ -1,11 +1,11 @@
-# Draws the sheets of Art/<sheet>/*.svg into the build's content folder, each again only when one of its cells changed,
-# and the fonts.
-# Sheets are png images. A file Art/<sheet>/type.txt names another type: see Tools/AssetPacker/Picture.h.
+# Draws the sheets of Art/<sheet>/*.svg, the single images of Art/Images/ and the fonts into the build's content folder.
+# Sheets are png images. A file Art/<sheet>/type.txt names another type (see Tools/AssetPacker/Picture.h); the word
+# "High" behind the type leaves out the quality Ultra, for a sheet that would be too large there.
 set(PWAR_CONTENT ${CMAKE_BINARY_DIR}/content) # what the build makes of Art/, laid out like Assets/ and packed with it
 set(textures ${PWAR_CONTENT}/Assets/Textures)
-set(pack ${CMAKE_COMMAND} -E env ASAN_OPTIONS=detect_leaks=0 $<TARGET_FILE:AssetPacker>)
 
 file(GLOB art CONFIGURE_DEPENDS LIST_DIRECTORIES true ${CMAKE_SOURCE_DIR}/Art/*)
+list(REMOVE_ITEM art ${CMAKE_SOURCE_DIR}/Art/Images)
 set(sheets "")
 set(pictures "")
 foreach(folder IN LISTS art)
@@ -15,22 +15,35 @@ foreach(folder IN LISTS art)
   endif()
   get_filename_component(sheet ${folder} NAME)
   list(APPEND sheets ${sheet})
-  set(type png)
+  set(settings png)
   file(GLOB type_file CONFIGURE_DEPENDS ${folder}/type.txt)
   if(type_file)
-    file(STRINGS ${type_file} type)
+    file(STRINGS ${type_file} settings)
+    separate_arguments(settings)
     set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${type_file})
   endif()
-  set(made ${textures}/High/${sheet}.${type} ${textures}/High/${sheet}.xml ${textures}/Ultra/${sheet}.${type}
-      ${textures}/Ultra/${sheet}.xml)
-  add_custom_command(OUTPUT ${made} COMMAND ${pack} sheet ${folder} ${textures} ${type}
-                     DEPENDS AssetPacker ${cells} COMMENT "Drawing the sheet ${sheet}")
+  list(GET settings 0 type)
+  set(made ${textures}/High/${sheet}.${type} ${textures}/High/${sheet}.xml)
+  if(NOT High IN_LIST settings)
+    list(APPEND made ${textures}/Ultra/${sheet}.${type} ${textures}/Ultra/${sheet}.xml)
+  endif()
+  add_made_files(sheet_${sheet} MAKE ${made} FROM ${cells} COMMAND AssetPacker sheet ${folder} ${textures} ${settings}
+                 COMMENT "Drawing the sheet ${sheet}")
   list(APPEND pictures ${made})
 endforeach()
-add_custom_command(OUTPUT ${textures}/SpriteInfo.xml COMMAND ${pack} index ${textures}/SpriteInfo.xml ${sheets}
+add_custom_command(OUTPUT ${textures}/SpriteInfo.xml COMMAND AssetPacker index ${textures}/SpriteInfo.xml ${sheets}
                    DEPENDS AssetPacker ${CMAKE_BINARY_DIR}/sheets.txt COMMENT "Listing the sheets")
 list(APPEND pictures ${textures}/SpriteInfo.xml)
 file(GENERATE OUTPUT ${CMAKE_BINARY_DIR}/sheets.txt CONTENT "${sheets}\n")
+
+file(GLOB images CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Art/Images/*.svg)
+foreach(drawing IN LISTS images)
+  get_filename_component(name ${drawing} NAME_WE)
+  set(made ${textures}/High/${name}.png ${textures}/Ultra/${name}.png)
+  add_made_files(image_${name} MAKE ${made} FROM ${drawing} COMMAND AssetPacker image ${drawing} ${textures} ${name}.png
+                 COMMENT "Drawing the image ${name}")
+  list(APPEND pictures ${made})
+endforeach()
 
 # Draws the fonts of Art/Fonts/<page>.txt, each page again only when its list changed.
 find_file(PWAR_FONT_FACE Quicksand-Bold.ttf PATHS /usr/share/fonts/truetype/quicksand REQUIRED)
@@ -47,17 +60,15 @@ foreach(list IN LISTS font_pages)
       list(APPEND made ${PWAR_CONTENT}/Assets/Fonts/${quality}/${font}.fnt)
     endforeach()
   endforeach()
-  add_custom_command(OUTPUT ${made} COMMAND ${pack} fonts ${list} ${PWAR_FONT_FACE} ${PWAR_CONTENT}/Assets/Fonts
-                     DEPENDS AssetPacker ${list} COMMENT "Drawing the fonts of ${page}")
+  add_made_files(fonts_${page} MAKE ${made} FROM ${list} ${PWAR_FONT_FACE} COMMENT "Drawing the fonts of ${page}"
+                 COMMAND AssetPacker fonts ${list} ${PWAR_FONT_FACE} ${PWAR_CONTENT}/Assets/Fonts)
   list(APPEND pictures ${made})
 endforeach()
 
-# Fails when code or data names a cell that nobody drew.
-file(GLOB_RECURSE naming CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Game/*.cpp ${CMAKE_SOURCE_DIR}/Framework/*.cpp
-     ${CMAKE_SOURCE_DIR}/Assets/*.json ${CMAKE_SOURCE_DIR}/Assets/*.lua)
-add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/cells.checked
-                   COMMAND ${pack} check ${CMAKE_SOURCE_DIR}/Art ${CMAKE_SOURCE_DIR}/Game ${CMAKE_SOURCE_DIR}/Framework
-                           ${CMAKE_SOURCE_DIR}/Assets
-                   COMMAND ${CMAKE_COMMAND} -E touch ${CMAKE_BINARY_DIR}/cells.checked
-                   DEPENDS AssetPacker ${naming} COMMENT "Looking for cells that nobody drew")
-add_custom_target(pictures ALL DEPENDS ${pictures} ${CMAKE_BINARY_DIR}/cells.checked)
+add_custom_target(pictures ALL DEPENDS ${pictures})
+
+# Fails when code or data names a cell that nobody drew. It is quick, so it looks with every build of all.
+add_custom_target(cells ALL COMMENT "Looking for cells that nobody drew"
+                  COMMAND AssetPacker check ${textures} ${CMAKE_SOURCE_DIR}/Game ${CMAKE_SOURCE_DIR}/Framework
+                          ${CMAKE_SOURCE_DIR}/Assets ${PWAR_CONTENT})
+add_dependencies(cells assets)

@@ -16,8 +16,8 @@ file(GLOB recipes CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Art/sounds/*.abc)
 set(tunes "")
 foreach(recipe IN LISTS recipes)
   get_filename_component(name ${recipe} NAME_WE)
-  add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/tunes/${name}.wav DEPENDS ${recipe} ${CMAKE_SOURCE_DIR}/Tools/sound.sh
-                     COMMAND ${render} ${recipe} ${CMAKE_BINARY_DIR}/tunes/${name}.wav COMMENT "Playing the tune ${name}")
+  add_made_files(tune_${name} MAKE ${CMAKE_BINARY_DIR}/tunes/${name}.wav FROM ${recipe} ${CMAKE_SOURCE_DIR}/Tools/sound.sh
+                 COMMAND ${render} ${recipe} ${CMAKE_BINARY_DIR}/tunes/${name}.wav COMMENT "Playing the tune ${name}")
   list(APPEND tunes ${CMAKE_BINARY_DIR}/tunes/${name}.wav)
 endforeach()
 add_custom_command(OUTPUT ${sound_folder}/WaveBank.xwb COMMAND AssetPacker bank ${sound_folder}/WaveBank.xwb ${tunes}

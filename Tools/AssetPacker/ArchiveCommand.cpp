@@ -39,6 +39,18 @@ void AddFile(zip_t* archive, const std::string& name, const std::string& path, c
         throw std::runtime_error(path + ": " + zip_strerror(archive));
 }
 
+// The game asks for folders too, and an archive knows only those that have an entry of their own.
+void AddFoldersOf(zip_t* archive, const std::string& name)
+{
+    for (size_t slash = name.find('/'); slash != std::string::npos; slash = name.find('/', slash + 1))
+    {
+        const std::string folder = name.substr(0, slash + 1);
+        if (zip_name_locate(archive, folder.c_str(), 0) < 0 &&
+            zip_dir_add(archive, folder.c_str(), ZIP_FL_ENC_UTF_8) < 0)
+            throw std::runtime_error(folder + ": " + zip_strerror(archive));
+    }
+}
+
 } // namespace
 
 void PackArchive(const std::string& output, const std::string& listPath)
@@ -58,7 +70,9 @@ void PackArchive(const std::string& output, const std::string& listPath)
         const size_t separator = line.find('|');
         if (separator == std::string::npos)
             throw std::runtime_error(listPath + ": no name in the line " + line);
-        AddFile(archive.get(), line.substr(0, separator), line.substr(separator + 1), GetArchivePassword());
+        const std::string name = line.substr(0, separator);
+        AddFoldersOf(archive.get(), name);
+        AddFile(archive.get(), name, line.substr(separator + 1), GetArchivePassword());
     }
 
     // The library writes beside the old archive and renames at the end.

@@ -38,6 +38,17 @@ int UpToFour(int side)
     return (side + 3) / 4 * 4;
 }
 
+// Copies the picture, and its outermost pixels into the border of the sides at which it continues.
+void CopyWithBorder(const SPackedPicture& packed, SPicture& whole)
+{
+    const SPicture& picture = packed.picture;
+    const auto border = [](bool continues) { return continues ? c_border : 0; };
+    for (int y = -border(packed.continues.top); y < picture.height + border(packed.continues.bottom); ++y)
+        for (int x = -border(packed.continues.left); x < picture.width + border(packed.continues.right); ++x)
+            whole.At(packed.x + x, packed.y + y) =
+                picture.At(std::clamp(x, 0, picture.width - 1), std::clamp(y, 0, picture.height - 1));
+}
+
 } // namespace
 
 SPicture PackPictures(std::vector<SPackedPicture*> pictures, const std::string& image)
@@ -63,12 +74,11 @@ SPicture PackPictures(std::vector<SPackedPicture*> pictures, const std::string& 
     }
     if (bestWidth == 0)
         throw std::runtime_error(image + " does not fit into " + std::to_string(c_largestSide) +
-                                 " pixels: put some of its pictures elsewhere");
+                                 " pixels: to draw a sheet in High only, write \"png High\" into its type.txt");
     LayInRows(pictures, bestWidth);
     SPicture whole(bestWidth, bestHeight);
     for (const SPackedPicture* const packed : pictures)
-        for (int y = 0; y < packed->picture.height; ++y)
-            std::copy_n(&packed->picture.At(0, y), packed->picture.width, &whole.At(packed->x, packed->y + y));
+        CopyWithBorder(*packed, whole);
     SpreadColours(whole, c_border);
     return whole;
 }

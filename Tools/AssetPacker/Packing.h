@@ -10,6 +10,12 @@ struct SPackedPicture
     SPicture picture;
     int x = 0; // in the image that it is packed into
     int y = 0;
+
+    // The sides at which the drawing is cut off, not ended: it is tiled or stretched there, and must not fade.
+    struct
+    {
+        bool left = false, top = false, right = false, bottom = false;
+    } continues = {};
 };
 
 // Puts all pictures into one image, as small and as square as rows allow, with their colours spread around them. Throws

@@ -4,14 +4,21 @@
 
 #include <algorithm>
 #include <fstream>
-#include <regex>
 #include <set>
+#include <span>
 #include <stdexcept>
 
 namespace fs = std::filesystem;
 
 namespace
 {
+
+struct SQuality
+{
+    const char* folder;
+    double scale;
+};
+constexpr SQuality c_qualities[] = {{"High", 1.0}, {"Ultra", 2.0}};
 
 struct SCell : SPackedPicture // what is left after trimming
 {
@@ -40,6 +47,7 @@ SCell TrimCell(std::string name, const SPicture& whole)
     if (right == 0)
         throw std::runtime_error("cell " + name + " is empty");
     SCell cell{{SPicture(right - left, bottom - top)}, std::move(name), whole.width, whole.height, left, top};
+    cell.continues = {left == 0, top == 0, right == whole.width, bottom == whole.height};
     for (int y = top; y < bottom; ++y)
         std::copy_n(&whole.At(left, y), right - left, &cell.picture.At(0, y - top));
     return cell;
@@ -61,26 +69,45 @@ void WriteSheetXML(const fs::path& file, const std::string& sheet, const std::st
         throw std::runtime_error("cannot write " + file.string());
 }
 
-std::string ReadAll(const fs::path& file)
+bool WantsGreyedTwin(const fs::path& drawing)
 {
-    std::ifstream stream(file, std::ios::binary);
-    return {std::istreambuf_iterator<char>(stream), {}};
+    std::ifstream stream(drawing);
+    for (std::string tag; std::getline(stream, tag, '>');)
+        if (tag.find("<svg") != std::string::npos)
+            return tag.find("data-greyed=") != std::string::npos;
+    return false;
+}
+
+// Lighter than the plain brightness, so that a tint still shows on it.
+SCell MakeGreyedTwin(SCell cell)
+{
+    cell.name += "_greyed";
+    for (SPixel& pixel : cell.picture.pixels)
+    {
+        const int brightness = (77 * pixel.r + 150 * pixel.g + 29 * pixel.b) / 256;
+        pixel.r = pixel.g = pixel.b = static_cast<uint8_t>(brightness + brightness * (255 - brightness) / 512);
+    }
+    return cell;
 }
 
 } // namespace
 
-void PackSheet(const fs::path& cells, const fs::path& textures, const std::string& type)
+void PackSheet(const fs::path& cells, const fs::path& textures, const std::string& type, bool highOnly)
 {
     const std::string sheet = cells.filename().string();
     std::set<fs::path> files;
     for (const fs::directory_entry& entry : fs::directory_iterator(cells))
         if (entry.path().extension() == ".svg")
             files.insert(entry.path());
-    for (const auto& [quality, scale] : {std::pair("High", 1.0), std::pair("Ultra", 2.0)})
+    for (const auto& [quality, scale] : std::span(c_qualities).first(highOnly ? 1 : 2))
     {
         std::vector<SCell> packed;
         for (const fs::path& file : files)
+        {
             packed.push_back(TrimCell(file.stem().string(), RenderSVG(file, scale)));
+            if (WantsGreyedTwin(file))
+                packed.push_back(MakeGreyedTwin(packed.back()));
+        }
         std::vector<SPackedPicture*> pictures;
         for (SCell& cell : packed)
             pictures.push_back(&cell);
@@ -104,30 +131,16 @@ void WriteSheetIndex(const fs::path& file, const std::vector<std::string>& sheet
         throw std::runtime_error("cannot write " + file.string());
 }
 
-std::vector<std::string> FindMissingCells(const fs::path& art, const std::vector<fs::path>& sources)
+void WriteSingleImage(const fs::path& file, const SPicture& picture)
 {
-    // Code names a cell as "sheet", "cell"; stage files as "Texture":"sheet","SpriteInfo":"cell".
-    static const std::regex named(R"re("(\w+)"\s*,\s*(?:"SpriteInfo"\s*:\s*)?"([\w ]+)"(?!\s*:))re");
-    std::set<std::string> missing;
-    for (const fs::path& source : sources)
-    {
-        if (!fs::exists(source))
-            continue;
-        for (const fs::directory_entry& entry : fs::recursive_directory_iterator(source))
-        {
-            const std::string extension = entry.path().extension().string();
-            if (extension != ".cpp" && extension != ".h" && extension != ".json" && extension != ".lua")
-                continue;
-            const std::string text = ReadAll(entry.path());
-            for (std::sregex_iterator match(text.begin(), text.end(), named), end; match != end; ++match)
-            {
-                const std::string sheet = (*match)[1];
-                const std::string cell = (*match)[2];
-                if (fs::is_directory(art / sheet) && !fs::exists(art / sheet / (cell + ".svg")))
-                    missing.insert(entry.path().string() + " names \"" + cell + "\" of sheet \"" + sheet +
-                                   "\", which nobody drew");
-            }
-        }
-    }
-    return {missing.begin(), missing.end()};
+    if (picture.width % 4 != 0 || picture.height % 4 != 0)
+        throw std::runtime_error(file.string() + ": the sides of a single image must be multiples of 4 pixels");
+    fs::create_directories(file.parent_path());
+    WritePicture(file, picture, file.extension().string().substr(1));
+}
+
+void PackSingleImage(const fs::path& drawing, const fs::path& textures, const std::string& name)
+{
+    for (const SQuality& quality : c_qualities)
+        WriteSingleImage(textures / quality.folder / name, RenderSVG(drawing, quality.scale));
 }

@@ -1,5 +1,6 @@
 #include "Tools/AssetPacker/ArchiveCommand.h"
 #include "Tools/AssetPacker/BankCommand.h"
+#include "Tools/AssetPacker/CellCheck.h"
 #include "Tools/AssetPacker/Fonts.h"
 #include "Tools/AssetPacker/Picture.h"
 #include "Tools/AssetPacker/Sheets.h"
@@ -37,8 +38,12 @@ struct SCommand
 };
 
 const SCommand c_commands[] = {
-    {"sheet", "CELLS TEXTURES TYPE", "packs a folder of SVG cells into High and Ultra, as png, jpg or jpng", 3, 3,
-     [](const Arguments& arguments) { PackSheet(arguments[0], arguments[1], arguments[2]); }},
+    {"sheet", "CELLS TEXTURES TYPE [High]", "packs a folder of SVG cells into High and Ultra, as png, jpg or jpng", 3,
+     4,
+     [](const Arguments& arguments)
+     { PackSheet(arguments[0], arguments[1], arguments[2], arguments.back() == "High"); }},
+    {"image", "SVG TEXTURES NAME", "draws a single image into High and Ultra", 3, 3,
+     [](const Arguments& arguments) { PackSingleImage(arguments[0], arguments[1], arguments[2]); }},
     {"index", "FILE SHEET...", "writes the list of sheets", 1, SIZE_MAX,
      [](const Arguments& arguments) {
          WriteSheetIndex(arguments[0], {arguments.begin() + 1, arguments.end()});
@@ -48,7 +53,7 @@ const SCommand c_commands[] = {
      { WritePicture(arguments[1], RenderSVG(arguments[0], std::stod(arguments[2])), "png"); }},
     {"fonts", "RECIPES FACE FONTS", "draws the fonts of one page into High and Ultra", 3, 3,
      [](const Arguments& arguments) { PackFonts(arguments[0], arguments[1], arguments[2]); }},
-    {"check", "ART SOURCES...", "fails when code uses a cell that nobody drew", 2, SIZE_MAX, CheckCells},
+    {"check", "TEXTURES SOURCES...", "fails when code uses a cell that nobody drew", 2, SIZE_MAX, CheckCells},
     {"archive", "ARCHIVE LIST", "packs the files of a list, whose lines read <name in the archive>|<path>", 2, 2,
      [](const Arguments& arguments) { PackArchive(arguments[0], arguments[1]); }},
     {"bank", "BANK WAV...", "packs tunes into a wave bank, each under its file's name", 2, SIZE_MAX,

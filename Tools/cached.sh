@@ -1,0 +1,26 @@
+#!/bin/bash
+# cached.sh STEP COMMAND...: runs a build step that makes pictures or sounds, unless some clone on this machine has made
+# the same files from the same sources before. The build calls it, see cmake/MadeFiles.cmake.
+#
+# The file STEP has a line "from PATH" for each source, "make PATH" for each result and "with TEXT" for all else that
+# decides the results. Sources count from this clone's root, results from the current folder.
+set -euo pipefail
+step=$1
+shift
+root=$(dirname "$0")/..
+cache=${XDG_CACHE_HOME:-${HOME:-/tmp}/.cache}/PlimbWars/made
+
+key=$({ cat "$step"; sed -n 's/^from //p' "$step" | (cd "$root" && xargs -d '\n' sha1sum); } | sha1sum)
+entry=$cache/${key%% *}.tar
+if [ -e "$entry" ] && tar -xmf "$entry"; then
+    touch "$entry" || true
+    exit 0
+fi
+
+"$@"
+
+# A cache that cannot be written costs only time.
+{
+    mkdir -p "$cache" && sed -n 's/^make //p' "$step" | tar -cf "$entry.$$" -T - && mv "$entry.$$" "$entry"
+    find "$cache" -type f -mtime +14 -delete
+} 2>/dev/null || true
