@@ -1,0 +1,41 @@
+#pragma once
+
+#include "Framework/Events/Event.h"
+
+#include <cstdint>
+
+// The cash of the running game changed.
+struct CMoneyUpdatedEvent : IEvent
+{
+    explicit CMoneyUpdatedEvent(double money) : money(money) {}
+    double money;
+};
+
+struct CZoderiVerurEarned : IEvent
+{
+    explicit CZoderiVerurEarned(uint64_t amount) : amount(amount) {}
+    uint64_t amount;
+};
+
+struct CZoderiVerurUpdated : IEvent
+{
+    explicit CZoderiVerurUpdated(uint64_t balance) : balance(balance) {}
+    uint64_t balance;
+};
+
+struct CTokensUpdated : IEvent
+{
+    explicit CTokensUpdated(uint64_t balance) : balance(balance) {}
+    uint64_t balance;
+};
+
+struct CRankUpEvent : IEvent
+{
+    explicit CRankUpEvent(uint64_t rank) : rank(rank) {}
+    uint64_t rank;
+};
+
+// The whole profile was replaced: by the cloud's copy, or by a new one.
+struct SProfileRefreshedEvent : IEvent
+{
+};
