@@ -4,13 +4,6 @@
 
 #include <cstdint>
 
-// The cash of the running game changed.
-struct CMoneyUpdatedEvent : IEvent
-{
-    explicit CMoneyUpdatedEvent(double money) : money(money) {}
-    double money;
-};
-
 struct CZoderiVerurEarned : IEvent
 {
     explicit CZoderiVerurEarned(uint64_t amount) : amount(amount) {}

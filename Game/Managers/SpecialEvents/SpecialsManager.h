@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Framework/Graphics/RGBA.h"
+#include "Framework/Graphics/Colour.h"
 
 #include <cstdint>
 #include <map>
@@ -53,7 +53,8 @@ public:
     void AddSpecial(eSpecialType type, const SSpecial& special);
     void ClearSpecials();
 
-    // Starts the list anew with the factor of all money that is earned: the booster times the player's timed multiplier.
+    // Starts the list anew with the factor of all money that is earned: the booster times the player's timed
+    // multiplier.
     void AddZoderiVerurBoosterSpecial(CPlayerProfileV1& profile);
 
 private:

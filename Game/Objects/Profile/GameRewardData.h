@@ -35,8 +35,9 @@ public:
     std::unique_ptr<CBasePositionableObject> CreateRewardIcons(const CGameSystemPointers& systems,
                                                                const std::shared_ptr<CFont>& font, float scale) const;
     static std::unique_ptr<CBasePositionableObject>
-    CreateRewardIcon(const CGameSystemPointers& systems, const std::shared_ptr<CFont>& font, const std::string& iconName,
-                     const std::string& text, const std::string& prefixIconName, const CRGBA& colour, float scale);
+    CreateRewardIcon(const CGameSystemPointers& systems, const std::shared_ptr<CFont>& font,
+                     const std::string& iconName, const std::string& text, const std::string& prefixIconName,
+                     const CRGBA& colour, float scale);
 
     bool operator==(const CGameRewardData&) const = default;
 

@@ -16,9 +16,9 @@ struct SAchievementProgress;
 //         profile.Save(fileIO, true, true);
 //     }
 //
-// Progress is never lost. A save replaces the file in one step and keeps the one before it as "Old" + name, which a load
-// falls back to. A load reads into a copy, so one that fails changes nothing, and files that it refused are put aside
-// as "Refused" + name before anything is written over them. Main thread only.
+// Progress is never lost. A save replaces the file in one step and keeps the one before it as "Old" + name, which a
+// load falls back to. A load reads into a copy, so one that fails changes nothing, and files that it refused are put
+// aside as "Refused" + name before anything is written over them. Main thread only.
 class CPlayerProfileV1 : public SPlayerState
 {
 public:

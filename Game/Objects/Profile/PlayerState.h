@@ -151,8 +151,8 @@ struct SPlayerState
     Names LabItems;
     uint64_t SpecialItems = 0;
 
-    Names PremiumUpgrades; // the products that count as bought now
-    Names PurchaseRecords; // those that ever were
+    Names PremiumUpgrades;                                      // the products that count as bought now
+    Names PurchaseRecords;                                      // those that ever were
     std::map<std::string, int64_t> Subscriptions;               // product and its expiry in milliseconds
     std::map<int32_t, SFakeSubscription> FakeSubscriptionArray; // by SubType
 
