@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Framework/Math/CollisionDetection/BoundingGeometry/AABoundingBox2D.h"
 #include "Framework/Math/Vec2.h"
 #include "Framework/Utilities/Json/JsonFwd.h"
+#include "Game/Objects/Maps/PlayArea.h"
 
 #include <cstdint>
 #include <memory>
@@ -82,7 +82,7 @@ public:
     const std::string& GetName() const { return m_name; }
     const std::string& GetMusic() const { return m_music; }
     // Where towers may stand.
-    const AABoundingBox2D& GetPlayArea() const { return m_playArea; }
+    const SPlayArea& GetPlayArea() const { return m_playArea; }
     const std::vector<SEntryMarker>& GetEntryMarkers() const { return m_entryMarkers; }
     const std::vector<SEntryMarker>& GetReverseEntryMarkers() const { return m_reverseEntryMarkers; }
     const std::vector<SEntryMarker>& GetFTEntryMarkers() const { return m_ftEntryMarkers; }
@@ -105,7 +105,6 @@ private:
     class CFootprint;
     bool TestPlacement(const CFootprint& footprint, const CBaseTower& tower, CMapMaskModifier** modifier) const;
     bool TestTerrain(const CFootprint& footprint, const CBaseTower& tower, CMapMaskModifier** modifier) const;
-    bool IsInPlayArea(const AABoundingBox2D& box) const;
     bool IsPlinthTaken(const CVec2& position) const;
 
     std::string m_name;
@@ -113,7 +112,7 @@ private:
     CGameSystemPointers* m_systems;
     std::unique_ptr<CPropManager> m_props;
     std::unique_ptr<CMapMask> m_mask;
-    AABoundingBox2D m_playArea;
+    SPlayArea m_playArea;
     std::vector<SEntryMarker> m_entryMarkers;
     std::vector<SEntryMarker> m_reverseEntryMarkers;
     std::vector<SEntryMarker> m_ftEntryMarkers;

@@ -28,13 +28,10 @@ enum ePropLayer : uint32_t
     PROP_LAYER_SCISSORED = 16 // seen only between the two edges that "ScissorArea" moves
 };
 
-// The picture of a track and its moving parts: one stage file, "<track>.props", whose actors the game screen draws layer
-// by layer between its own passes. Pieces of the stage's timeline play as rounds end and start. Stage files among the
-// actors loop by themselves, and the game finds them by their file names.
-class CPropManager : public CObserver<CRoundEndedEvent>,
-                     public CObserver<CRoundSetEvent>,
-                     public CObserver<CRoundStartedEvent>,
-                     public CObserver<CTowerRemovedEvent>
+// The picture of a track and its moving parts: one stage file, "<track>.props", whose actors the game screen draws
+// layer by layer between its own passes. Pieces of the stage's timeline play as rounds end and start. Stage files among
+// the actors loop by themselves, and the game finds them by their file names.
+class CPropManager : public CObservers<CRoundEndedEvent, CRoundStartedEvent, CRoundSetEvent, CTowerRemovedEvent>
 {
 public:
     // The frame at which a plinth of the crucible shows no tower.

@@ -114,9 +114,10 @@ private:
     int IndexOf(const SPathPoint& place) const;
     SSegment SearchForwards(float distance, int from) const;
     SSegment SearchBackwards(float distance, int from) const;
-    SPathPosition Describe(float distance, SSegment segment) const;
-    void Enter(SPathPosition& position, int node) const;
-    CVec2 GetDirectionAt(int waypoint) const;
+    float TakeOffLaps(float distance) const;
+    SPathPosition Describe(float distance, SSegment segment, int enteredNode) const;
+    bool IsInTheOpen(const SWaypoint& from, const SWaypoint& to) const;
+    CVec2 GetDirectionAt(size_t waypoint) const;
 
     const CSparseGraph* m_graph;
     std::vector<int> m_nodes;

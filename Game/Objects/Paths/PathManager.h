@@ -18,9 +18,7 @@ struct CGameSystemPointers;
 
 // Owns the routes of the loaded track, one for each start, and keeps the Plimb manager's default spawn path on the
 // route of the start whose turn it is. The paths it hands out live until Clear or the next Load.
-class CPathManager : public CObserver<CRoundEndedEvent>,
-                     public CObserver<CRoundSetEvent>,
-                     public CObserver<CPlimbSpawnedEvent>
+class CPathManager : public CObservers<CRoundEndedEvent, CRoundSetEvent, CPlimbSpawnedEvent>
 {
 public:
     static constexpr int c_anyEnd = -1;
@@ -28,8 +26,8 @@ public:
     CPathManager();
     ~CPathManager() override;
 
-    // `baseName` lacks the ".path". `loadOpposite` also gives the Plimb manager a route that runs the other way. A track
-    // with a start that leads nowhere, or without any, is refused like a damaged one.
+    // `baseName` lacks the ".path". `loadOpposite` also gives the Plimb manager a route that runs the other way. A
+    // track with a start that leads nowhere, or without any, is refused like a damaged one.
     bool Load(const std::string& baseName, const CVec2& offset, bool reverse, bool loadOpposite);
     // Also takes its paths away from the Plimb manager.
     void Clear();
