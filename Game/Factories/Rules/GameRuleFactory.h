@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Game/Factories/Rules/GameRules.h"
+#include "Game/Factories/Rules/ModeFileFactory.h"
+
+struct SGameScreenPacket;
+
+// Reads the "Rules" of mode files. A later file overrides what it names, but locked towers and forced camo only add up.
+class CGameRuleFactory : public CModeFileFactory<SGameRulesInfo, CGameRules>
+{
+public:
+    explicit CGameRuleFactory(CGameSystemPointers* registry = nullptr) : CModeFileFactory(registry) {}
+
+    void Apply(const JsonObject& object, SGameRulesInfo& record, bool adjust) override;
+    std::unique_ptr<CGameRules> Instantiate(SGameRulesInfo* info, int context) override;
+
+    // What winning a game of this packet pays.
+    static uint32_t GetZoderiVerurReward(CGameSystemPointers* registry, const SGameScreenPacket& packet);
+};
