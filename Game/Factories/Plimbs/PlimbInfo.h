@@ -28,7 +28,8 @@ struct SPlimbInfo
     bool rotateToPathDirection = false;
     std::map<int32_t, float> graphicsAtDamageLevels;           // by health: a time in the stage file
     std::map<int32_t, SCompoundSprite*> spritesAtDamageLevels; // by health: a stage file, the texture manager's
-    std::vector<SCompoundSprite*> damageSprites; // the same as listed, intact first: a boss spreads them over its health
+    std::vector<SCompoundSprite*>
+        damageSprites; // the same as listed, intact first: a boss spreads them over its health
     float initialHealth = 0.0f;
     std::unique_ptr<CPlimb> prototype;
 };

@@ -71,9 +71,9 @@ struct SGameRulesInfo
     std::vector<std::string> blockedPremiumUpgrades;
     std::vector<std::string> blockedSpecialties;
     std::vector<std::string> blockedLabUpgrades;
-    std::array<int8_t, 16> plimbLevelOffsets{};                   // by the bit of the Plimb type
-    std::map<uint32_t, float> plimbInitialHealthModifiers;        // by Plimb type
-    std::vector<SCashRoundModifier> cashRoundModifiers;           // by rising round
+    std::array<int8_t, 16> plimbLevelOffsets{};                  // by the bit of the Plimb type
+    std::map<uint32_t, float> plimbInitialHealthModifiers;       // by Plimb type
+    std::vector<SCashRoundModifier> cashRoundModifiers;          // by rising round
     std::map<std::string, std::array<uint8_t, 2>> upgradeLimits; // by tower type name, then path
     bool allowContinueOnGameOver = true;
     bool allowRetryOnGameOver = true;

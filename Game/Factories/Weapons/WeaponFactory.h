@@ -4,6 +4,7 @@
 #include "Game/Factories/BaseFactory.h"
 #include "Game/Factories/ProjectileSkinDataList.h"
 #include "Game/Factories/Weapons/WeaponInfo.h"
+#include "Game/Objects/Weapons/WeaponTypes.h"
 
 #include <optional>
 
@@ -40,15 +41,6 @@ public:
         CATEGORY_TERRAIN_MASK,
         CATEGORY_FIRE_MODE
     };
-    // What an element of a "TaskUpgrade" does.
-    enum eOperation : uint32_t
-    {
-        OPERATION_CREATE = 0, // no upgrade: the task is read for the first time
-        OPERATION_SELECT_BY_LOCATION = 1,
-        OPERATION_SELECT_BY_TYPE = 2,
-        OPERATION_ADJUST = 4,
-        OPERATION_REPLACE = 8
-    };
     using TaskList = std::vector<std::unique_ptr<CWeaponTask>>;
 
     CWeaponFactory();
@@ -63,8 +55,8 @@ public:
     SWeaponInfo* GetWeaponInfoForTower(uint64_t towerType, int32_t weaponType);
 
     void ReadTaskList(const JsonArray& tasks, SWeaponTaskNode& parent);
-    // Gives the node its task, or changes the one that it has.
-    void ReadTask(const JsonObject& object, SWeaponTaskNode& node, eOperation operation);
+    // Gives the node its task (TASK_OPERATION_NONE), or changes the one that it has.
+    void ReadTask(const JsonObject& object, SWeaponTaskNode& node, TASK_OPERATION operation);
     // Keeps a movement of the type that the reader names, and replaces one of another.
     void ReadMovement(const JSON_PropertyReader& reader, std::unique_ptr<CWeaponTaskMovement>& movement) const;
     // One "Include" or "Exclude" object.
