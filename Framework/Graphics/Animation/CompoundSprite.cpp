@@ -129,6 +129,13 @@ void CCompoundSprite::CalculateBounds(bool onlyShown)
     SetWH(m_boundsMaximum.x - m_boundsMinimum.x, m_boundsMaximum.y - m_boundsMinimum.y);
 }
 
+void CCompoundSprite::CopyBounds(const CCompoundSprite& model)
+{
+    m_boundsMinimum = model.m_boundsMinimum;
+    m_boundsMaximum = model.m_boundsMaximum;
+    SetWH(model.m_width, model.m_height);
+}
+
 float CCompoundSprite::GetLeft() const
 {
     return m_position.x + m_scale.x * (m_scale.x > 0.0f ? m_boundsMinimum.x : m_boundsMaximum.x);

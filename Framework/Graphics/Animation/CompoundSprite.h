@@ -40,6 +40,8 @@ public:
     const CBasePositionableObject& GetRoot() const { return m_root; }
 
     void CalculateBounds(bool onlyShown);
+    // For a sprite whose actors are yet to be built from the model's definition.
+    void CopyBounds(const CCompoundSprite& model);
     void ApplyAlignment();
     // The bounds in the compound's own coordinates.
     CVec2 GetBoundsMinimum() const { return m_boundsMinimum; }
