@@ -38,6 +38,16 @@ bool IsSpecialKey(int key)
 CInput::CInput() : m_gameController(CreateGameController()) {}
 CInput::~CInput() = default;
 
+template <typename Tell> void CInput::TellListeners(Tell tell)
+{
+    ++m_walks;
+    for (size_t index = 0, count = m_listeners.size(); index < count; ++index)
+        if (m_listeners[index])
+            tell(*m_listeners[index]);
+    if (--m_walks == 0)
+        std::erase(m_listeners, nullptr);
+}
+
 // Pointers
 
 CInput::SPointer* CInput::FindPointer(int id)
@@ -60,8 +70,7 @@ void CInput::TouchBegan(int index, float x, float y, int id, int kind, float pre
     pointer->startTime = pointer->moveTime = GetHighResolutionTime();
     pointer->kind = kind;
     pointer->pressure = pressure;
-    for (IInput* listener : m_listeners)
-        listener->TouchBegan(index, pointer->start);
+    TellListeners([&](IInput& listener) { listener.TouchBegan(index, pointer->start); });
 }
 
 void CInput::TouchMoved(int index, float x, float y, int id, int kind, float pressure)
@@ -97,8 +106,7 @@ void CInput::TouchEnded(int, float x, float y, int id, int kind)
     pointer->endTime = GetHighResolutionTime();
     pointer->kind = kind;
     pointer->pressure = 1.0f;
-    for (IInput* listener : m_listeners)
-        listener->TouchEnded(pointer->index, pointer->end);
+    TellListeners([&](IInput& listener) { listener.TouchEnded(pointer->index, pointer->end); });
 }
 
 void CInput::TouchCancelled(int, int id, int kind)
@@ -110,8 +118,7 @@ void CInput::TouchCancelled(int, int id, int kind)
     pointer->end = pointer->current;
     pointer->kind = kind;
     pointer->pressure = 1.0f;
-    for (IInput* listener : m_listeners)
-        listener->TouchCancelled(pointer->index);
+    TellListeners([&](IInput& listener) { listener.TouchCancelled(pointer->index); });
 }
 
 const CInput::SPointer& CInput::GetPointer(int number) const
@@ -134,15 +141,13 @@ void CInput::PressKey(int slot, int reported)
     uint32_t& state = m_keys[static_cast<size_t>(slot)];
     if (!(state & KEY_HELD))
         state = KEY_WENT_DOWN | KEY_HELD;
-    for (IInput* listener : m_listeners) // also while the key repeats: text fields want that
-        listener->KeyDown(reported);
+    TellListeners([&](IInput& listener) { listener.KeyDown(reported); }); // also while the key repeats: text fields want that
 }
 
 void CInput::ReleaseKey(int slot, int reported)
 {
     m_keys[static_cast<size_t>(slot)] = KEY_WENT_UP;
-    for (IInput* listener : m_listeners)
-        listener->KeyUp(reported);
+    TellListeners([&](IInput& listener) { listener.KeyUp(reported); });
 }
 
 void CInput::SpecialKeyDown(int key)
@@ -193,8 +198,7 @@ void CInput::ClearKey(int key)
 void CInput::MouseWheel(float delta)
 {
     m_wheel += delta;
-    for (IInput* listener : m_listeners)
-        listener->MouseWheel(delta);
+    TellListeners([&](IInput& listener) { listener.MouseWheel(delta); });
 }
 
 // The frame
@@ -214,8 +218,7 @@ void CInput::EndFrame()
         if (pointer.flags & POINTER_ENDED)
         {
             if (LegacyFeatures::ReportReleasedTouches)
-                for (IInput* listener : m_listeners)
-                    listener->TouchReleased(pointer.index);
+                TellListeners([&](IInput& listener) { listener.TouchReleased(pointer.index); });
             if (pointer.kind == c_mouse)
             {
                 pointer.flags = POINTER_HOVERS;
@@ -236,8 +239,7 @@ void CInput::EndFrame()
             pointer.current = pointer.start;
         }
         if (pointer.flags & POINTER_DOWN)
-            for (IInput* listener : m_listeners)
-                listener->TouchMoved(static_cast<int>(number), pointer.current);
+            TellListeners([&](IInput& listener) { listener.TouchMoved(static_cast<int>(number), pointer.current); });
     }
     m_wheel = 0.0f;
     ++m_frame;
@@ -257,8 +259,7 @@ void CInput::Reset()
     }
     m_keys.fill(0);
     m_wheel = 0.0f;
-    for (IInput* listener : m_listeners)
-        listener->InputReset();
+    TellListeners([&](IInput& listener) { listener.InputReset(); });
 }
 
 void CInput::AddListener(IInput* listener)
@@ -268,5 +269,8 @@ void CInput::AddListener(IInput* listener)
 
 void CInput::RemoveListener(IInput* listener)
 {
-    std::erase(m_listeners, listener);
+    if (m_walks > 0)
+        std::ranges::replace(m_listeners, listener, nullptr);
+    else
+        std::erase(m_listeners, listener);
 }

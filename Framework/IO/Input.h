@@ -11,7 +11,7 @@
 class C_GameController;
 class CTextureManager;
 
-// Hears of every change of the pointers, keys and the wheel. Listeners neither join nor leave during a notification.
+// Hears of every change of the pointers, keys and the wheel. Who joins during a notification hears the next one.
 class IInput
 {
 public:
@@ -90,6 +90,7 @@ public:
 
     void AddListener(IInput* listener);
     void RemoveListener(IInput* listener);
+    const std::vector<IInput*>& GetListeners() const { return m_listeners; }
 
     // Drops what is pressed, so that the next screen does not see it.
     void Reset();
@@ -120,6 +121,9 @@ private:
     std::array<uint32_t, KEY_COUNT> m_keys = {}; // eKeyFlags
     float m_wheel = 0.0f;
     uint32_t m_frame = 0;
-    std::vector<IInput*> m_listeners;
+    template <typename Tell> void TellListeners(Tell tell);
+
+    std::vector<IInput*> m_listeners; // null: left during a notification
+    int m_walks = 0; // notifications running on the stack
     std::unique_ptr<C_GameController> m_gameController;
 };

@@ -44,7 +44,7 @@ int SendEvent(lua_State* state)
             return luaL_error(state, "unknown analytic table value type '%d'", lua_type(state, -1));
         }
     }
-    CAnalyticsManager::GetInstance().LogEvent(event, true, ANALYTICS_GLOBAL, 2);
+    CAnalyticsManager::GetInstance().LogEvent(event);
     return 0;
 }
 

@@ -33,7 +33,7 @@ int FindScript(lua_State* state)
         const std::string path = "Assets/Scripts/" + name + ending;
         if (!ScriptingSystem::GetCurrent()->FileExists(path))
             continue;
-        ScriptingSystem::GetCurrent()->LoadFile(path);
+        ScriptingSystem::GetCurrent()->LoadFile(state, path);
         return 1;
     }
     lua_pushfstring(state, "\n\tno '%s.lua' in Scripts directory", name.c_str());
@@ -137,15 +137,15 @@ bool ScriptingSystem::FileExists(const std::string& path) const
     return m_services.fileIO->FileExists(path, m_scripts);
 }
 
-void ScriptingSystem::LoadFile(const std::string& path)
+void ScriptingSystem::LoadFile(lua_State* state, const std::string& path)
 {
     const std::unique_ptr<IFile> file = m_services.fileIO->OpenFile(path, m_scripts, eFileOpenMode::Read);
     std::string text;
     if (!file || !file->ReadString(text))
-        luaL_error(m_state, "failed to open file '%s'", path.c_str());
+        luaL_error(state, "failed to open file '%s'", path.c_str());
     // Text only: the interpreter trusts compiled scripts blindly.
-    if (luaL_loadbufferx(m_state, text.data(), text.size(), ("@" + path).c_str(), "t") != LUA_OK)
-        luaL_error(m_state, "failed to load file '%s': '%s'", path.c_str(), lua_tostring(m_state, -1));
+    if (luaL_loadbufferx(state, text.data(), text.size(), ("@" + path).c_str(), "t") != LUA_OK)
+        luaL_error(state, "failed to load file '%s': '%s'", path.c_str(), lua_tostring(state, -1));
 }
 
 ScriptRefs ScriptingSystem::RunScript(const std::string& path)

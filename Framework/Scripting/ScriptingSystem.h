@@ -67,7 +67,7 @@ public:
     IBasePointers& GetBasePointers() const { return m_services; }
 
     // Loads a script's text as a function; raises a Lua error when it can't.
-    void LoadFile(const std::string& path);
+    void LoadFile(lua_State* state, const std::string& path);
     bool FileExists(const std::string& path) const;
 
     static void* LuaAlloc(void* userData, void* block, size_t oldSize, size_t newSize);

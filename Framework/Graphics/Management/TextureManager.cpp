@@ -124,16 +124,24 @@ CTexture* CTextureManager::AddTexture(const std::string& folder, const std::stri
 CTexture* CTextureManager::AddTexture(const std::string& folder, const std::string& name, const std::string& file,
                                       eTextureType type, bool premultiplied, const CFilePolicy& policy)
 {
+    if (const std::optional<STextureFile> found = FindTextureFile(folder, file, type, policy))
+        return CreateTexture(name, found->path, type, found->quality, premultiplied, StorageOf(m_fileIO, policy));
+    QZLog("File does not exist '%s', '%s'.", file, folder);
+    return nullptr;
+}
+
+std::optional<STextureFile> CTextureManager::FindTextureFile(const std::string& folder, const std::string& file,
+                                                             eTextureType type, const CFilePolicy& policy) const
+{
     const std::string fileName = file + "." + TextureFileTypeToString(type);
     for (int quality = static_cast<int>(GetDeviceTextureSize()); quality >= 0; --quality)
     {
         const auto size = static_cast<eTextureSize>(quality);
         const std::string path = folder + (quality > 0 ? std::string(TextureSizeToString(size)) + "/" : "") + fileName;
         if (m_fileIO.FileExists(path, policy))
-            return CreateTexture(name, path, type, size, premultiplied, StorageOf(m_fileIO, policy));
+            return STextureFile{path, size};
     }
-    QZLog("File does not exist '%s', '%s'.", file, folder);
-    return nullptr;
+    return std::nullopt;
 }
 
 CTexture* CTextureManager::AddTexture(std::unique_ptr<CTexture> texture)

@@ -6,6 +6,7 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -28,6 +29,12 @@ struct STextureEntry
     bool requested = false;                    // loading was asked for and not undone
     std::unique_ptr<CTexture> texture;
     int lookUps = 0;
+};
+
+struct STextureFile
+{
+    std::string path;
+    eTextureSize quality;
 };
 
 // The quality that this screen asks for; a texture that lacks it is taken from the next lower one.
@@ -60,6 +67,8 @@ public:
                          eTextureType type = eTextureType::Png, bool premultiplied = false);
     CTexture* AddTexture(const std::string& folder, const std::string& name, const std::string& file, eTextureType type,
                          bool premultiplied, const CFilePolicy& policy);
+    // The same search alone, without a word when there is no such file.
+    std::optional<STextureFile> FindTextureFile(const std::string& folder, const std::string& file, eTextureType type, const CFilePolicy& policy) const;
     // Registers a texture made at run time. When the name is taken, the texture that has it is returned, and the new
     // one lives on only until the render thread has done with it.
     CTexture* AddTexture(std::unique_ptr<CTexture> texture);

@@ -4,6 +4,8 @@
 #include "Framework/Utilities/Random.h"
 #include "Framework/Utilities/ScreenSettings.h"
 
+#include <cmath>
+
 namespace PARTICLES
 {
 
@@ -17,6 +19,17 @@ void CFadeWithGrav::Apply(double frameTime, CParticle& particle)
     if (particle.lifetime > 0.0f)
         particle.SetAlpha(1.0f - particle.age / particle.lifetime);
     particle.velocity += gravity * float(frameTime);
+}
+
+void CLimitedDrag::Apply(double frameTime, CParticle& particle)
+{
+    if (particle.velocity.x * particle.velocity.x + particle.velocity.y * particle.velocity.y > squaredSpeed)
+        particle.velocity = particle.velocity * std::pow(base, float(frameTime));
+}
+
+void CConstantPush::Apply(double frameTime, CParticle& particle)
+{
+    particle.velocity += push * float(frameTime);
 }
 
 void CSnowModifier::Apply(double frameTime, CParticle& particle)

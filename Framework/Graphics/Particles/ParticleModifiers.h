@@ -29,6 +29,26 @@ public:
     CVec2 gravity;
 };
 
+// Slows a particle down while it is faster than a limit.
+class CLimitedDrag : public CParticleModifier
+{
+public:
+    CLimitedDrag(float squaredSpeed_, float base_) : squaredSpeed(squaredSpeed_), base(base_) {}
+    void Apply(double frameTime, CParticle& particle) override;
+
+    float squaredSpeed;
+    float base; // the share of its speed that is left after a second
+};
+
+class CConstantPush : public CParticleModifier
+{
+public:
+    explicit CConstantPush(CVec2 push_) : push(push_) {}
+    void Apply(double frameTime, CParticle& particle) override;
+
+    CVec2 push; // units a second, each second
+};
+
 // Falls and drifts at changing speeds, turns, and dies below the screen.
 class CSnowModifier : public CParticleModifier
 {

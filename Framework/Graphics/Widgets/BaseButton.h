@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -69,6 +70,8 @@ public:
     // The mouse is on it, or the first pointer is down on it.
     bool IsPointerOver() const { return m_pointerOver; }
     bool IsHovered() const { return m_hovered; }
+    // Where a click would hit it; nowhere when it is disabled or its screen gave it no input step in the last frame.
+    std::optional<CVec2> FindClickPoint() const;
 
     // Used instead of the drawn object's bounds, in that object's own space.
     void SetHitGeometry(std::unique_ptr<CBoundingGeometryBase> geometry);

@@ -17,7 +17,7 @@ public:
     float itemOffset = 0.0f;                  // the same in items: 0 for the one in the middle
     int index = -1;                           // in its list
     CBasePositionableObject* owner = nullptr; // the scroller
-    bool inView = true;                       // else it draws nothing and gets no input
+    bool inView = true;                       // else it gets no input, and its Draw should leave out what can be
     bool touched = false;
     bool scaleOnTouch = false;
     float touchScale = 0.95f;

@@ -266,24 +266,26 @@ void CDynamicScroller::Draw(bool drawChildren)
     if (!m_visible)
         return;
     UpdateTransform();
-    const auto draw = [=](CBaseScrollerItem* item)
-    {
-        if (item->inView)
-            item->Draw(drawChildren);
-    };
     if (!m_sorter)
     {
-        std::for_each(m_items.begin(), m_items.end(), draw);
+        for (CBaseScrollerItem* const item : m_items)
+            item->Draw(drawChildren);
         return;
     }
     m_drawOrder.clear();
     m_sorter->Sort(m_items, m_drawOrder);
     for (const int index : m_drawOrder)
-        draw(m_items[static_cast<size_t>(index)]);
+        m_items[static_cast<size_t>(index)]->Draw(drawChildren);
 }
 
 void CDynamicScroller::Process(const SGameTime& time)
 {
+    Update(time, true);
+}
+
+void CDynamicScroller::Update(const SGameTime& time, bool processItems)
+{
+    m_itemsProcessed |= processItems;
     const CTrackedPointer<CBasePositionableObject> self(this);
     std::erase(m_delegates, nullptr);
 
@@ -299,7 +301,7 @@ void CDynamicScroller::Process(const SGameTime& time)
             return;
     }
 
-    for (size_t index = 0; index < m_items.size(); ++index)
+    for (size_t index = 0; processItems && index < m_items.size(); ++index)
     {
         m_items[index]->Process(time);
         if (!self)
@@ -315,10 +317,11 @@ void CDynamicScroller::Process(const SGameTime& time)
     Layout();
 }
 
-// Process has given the items their turn already: only what hangs below them is left.
+// Where Process has given the items their turn, only what hangs below them is left.
 void CDynamicScroller::ProcessTree(const SGameTime& time)
 {
     const CTrackedPointer<CBasePositionableObject> self(this);
+    m_itemsProcessed = false;
     Process(time);
     if (!self)
         return;
@@ -326,7 +329,7 @@ void CDynamicScroller::ProcessTree(const SGameTime& time)
     while (CBasePositionableObject* const child = children.Next())
     {
         const CBaseScrollerItem* const item = dynamic_cast<CBaseScrollerItem*>(child);
-        if (!item || item->owner != this)
+        if (!m_itemsProcessed || !item || item->owner != this)
         {
             child->ProcessTree(time);
             continue;

@@ -118,6 +118,15 @@ public:
     float wheelStep = 100.0f; // units a notch
     bool wheelByItems = false;
 
+protected:
+    // Process, for scrollers that leave their items to the pass over the tree.
+    void Update(const SGameTime& time, bool processItems);
+    // Calls one operation on every delegate; false when the scroller is gone afterwards.
+    bool Notify(void (CDynamicScrollerDelegate::*operation)(CDynamicScroller*, int), int item);
+
+    CInput* m_input;
+    CTransitions* m_transitions;
+
 private:
     struct SPendingTap
     {
@@ -134,11 +143,7 @@ private:
     void FollowDrag(float frameTime);
     void ProcessWheel();
     void ProcessRelease(float frameTime);
-    // Calls one operation on every delegate; false when the scroller is gone afterwards.
-    bool Notify(void (CDynamicScrollerDelegate::*operation)(CDynamicScroller*, int), int item);
 
-    CInput* m_input;
-    CTransitions* m_transitions;
     std::vector<CDynamicScrollerDelegate*> m_delegates;
     std::vector<CBaseScrollerItem*> m_items;
     std::unique_ptr<CBaseScrollSorter> m_sorter;
@@ -162,4 +167,5 @@ private:
     bool m_dragging = false;
     bool m_sideDragged = false;
     bool m_transitionActive = false;
+    bool m_itemsProcessed = false; // in the running pass over the tree
 };

@@ -127,3 +127,26 @@ TEST(Input, TheWheelAddsUpWithinAFrame)
     input.EndFrame();
     EXPECT_EQ(input.GetWheel(), 0);
 }
+
+TEST(Input, ListenersComeAndGoDuringANotification)
+{
+    struct CRebuilder : CInputDiary
+    {
+        using CInputDiary::CInputDiary;
+        void KeyDown(int) override
+        {
+            others.clear();
+            for (int made = 0; made < 40; ++made)
+                others.push_back(std::make_unique<CInputDiary>(input));
+        }
+        std::vector<std::unique_ptr<CInputDiary>> others;
+    };
+    CInput input;
+    CRebuilder screen(input);
+    CInputDiary last(input);
+    input.CharKeyDown('a');
+    input.CharKeyDown('b');
+    input.CharKeyUp('b');
+    EXPECT_EQ(last.Take(), "down 97; down 98; up 98; ");
+    EXPECT_EQ(screen.others.back()->Take(), "up 98; ");
+}

@@ -95,6 +95,8 @@ TEST_F(CScriptingTest, RequiresScriptsFromTheAssetsOnly)
     WriteTestFile("Assets/Scripts/shop/init.lua", "return 'shop'");
     WriteTestFile("outside.lua", "return 'outside'");
     EXPECT_EQ(GetError("assert(require('ui.panel') .. require('shop') == 'panelshop')"), "");
+    WriteTestFile("Assets/Scripts/late.lua", "return 'late'");
+    EXPECT_EQ(GetError("assert(coroutine.wrap(function() return require('late') end)() == 'late')"), "");
     EXPECT_EQ(GetError("assert(package.loadlib == nil)"), "");
     GetError("require('outside')");
     EXPECT_TRUE(log.Has("no 'outside.lua' in Scripts directory"));
