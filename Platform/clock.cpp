@@ -1,5 +1,6 @@
 #include "Platform/clock.h"
 
+#include <atomic>
 #include <chrono>
 #include <ctime>
 #include <thread>
@@ -33,4 +34,17 @@ uint64_t GetBootTimeMilliseconds()
 void SleepSeconds(double seconds)
 {
     std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
+}
+
+static std::atomic<int64_t> s_wallClockShift = 0; // milliseconds
+
+uint64_t GetWallClockMilliseconds()
+{
+    const auto now = std::chrono::system_clock::now().time_since_epoch();
+    return static_cast<uint64_t>(std::chrono::duration_cast<std::chrono::milliseconds>(now).count() + s_wallClockShift);
+}
+
+void SetWallClock(int64_t secondsSince1970)
+{
+    s_wallClockShift += secondsSince1970 * 1000 - static_cast<int64_t>(GetWallClockMilliseconds());
 }

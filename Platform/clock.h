@@ -10,3 +10,8 @@ bool InitHighResolutionTime();
 uint64_t GetBootTimeMilliseconds();
 
 void SleepSeconds(double seconds);
+
+// Milliseconds since 1970, by the machine's calendar.
+uint64_t GetWallClockMilliseconds();
+// For the viewer and for tests: the calendar of this process goes on from there.
+void SetWallClock(int64_t secondsSince1970);

@@ -5,7 +5,7 @@ local popup = {}
 local frame, logo, plimb, jump
 
 local function make_button(place, label, on_press)
-    return ui.make_button(label, {place * 106, 58}, "newshared", "newshared_button_wide", on_press,
+    return ui.make_button(label, {place * 140, 58}, "newshared", "newshared_button_wide", on_press,
                           ui.make_text({0, 0}, "oetztype_24_black_stroke", label))
 end
 

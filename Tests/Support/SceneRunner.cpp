@@ -3,6 +3,7 @@
 #include "Framework/BaseApplication/MainWindow.h"
 #include "Framework/BaseApplication/ScreenManager.h"
 #include "Framework/Graphics/Render/RenderThread.h"
+#include "Framework/Graphics/Widgets/BaseButton.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Random.h"
 #include "Framework/Utilities/ScreenSettings.h"
@@ -17,6 +18,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <sstream>
+#include <utility>
 
 namespace
 {
@@ -45,10 +47,13 @@ struct CSceneRunner::SWorld
         {
             if (m_nextScene)
                 screenManager->AddChild(std::move(m_nextScene), nullptr, CBaseScreen::ADD_CLOSE_OTHERS);
+            if (std::exchange(m_opensGame, false))
+                CPlimbWarsGame::OpenFirstScreen();
             CPlimbWarsGame::Update();
         }
 
         std::unique_ptr<CBaseScreen> m_nextScene; // opened within a frame, as all of the game's own are
+        bool m_opensGame = false;
 
     private:
         void OpenFirstScreen() override {}
@@ -127,6 +132,8 @@ CApp& CSceneRunner::GetApp()
 
 bool CSceneRunner::Open(const std::string& scene)
 {
+    if (scene == "Game")
+        return OpenGame();
     const auto& scenes = CSceneEntry::GetAll();
     const auto found = scenes.find(scene);
     if (found == scenes.end())
@@ -159,13 +166,78 @@ bool CSceneRunner::Open(std::unique_ptr<CBaseScreen> scene)
     return true;
 }
 
+bool CSceneRunner::OpenGame()
+{
+    if (!m_world)
+        return false;
+    m_world->game.m_opensGame = true;
+    RunFrame();
+    m_frame = 0;
+    return true;
+}
+
+// Loads take real time, games take frames: the wait ends only when both have run out.
+bool CSceneRunner::RunUntil(const std::function<bool()>& done, const std::string& complaint)
+{
+    constexpr int c_mostFrames = 600;
+    const double start = GetHighResolutionTime();
+    for (int frame = 0; !done(); ++frame)
+    {
+        if (!IsRunning() || (frame > c_mostFrames && GetHighResolutionTime() - start > c_longestLoad))
+        {
+            m_error = complaint;
+            return false;
+        }
+        RunFrame();
+    }
+    return true;
+}
+
+bool CSceneRunner::WaitForScreen(const std::string& name)
+{
+    const auto isShown = [&]
+    {
+        CScreenManager& screens = *GetApp().screenManager;
+        const CBaseScreen* const screen = screens.FindScreenByName(name);
+        const CBaseScreen* const transition = screens.FindScreenByName("LoadingScreen");
+        return screen && screen->GetState() == CBaseScreen::STATE_RUNNING && (!transition || transition == screen);
+    };
+    return RunUntil(isShown, "The screen " + name + " does not come");
+}
+
+bool CSceneRunner::WaitForScreenToClose(const std::string& name)
+{
+    return RunUntil([&] { return !GetApp().screenManager->FindScreenByName(name); }, "The screen " + name + " stays");
+}
+
+bool CSceneRunner::PressButton(const std::string& name)
+{
+    std::optional<CVec2> point;
+    const auto find = [&]
+    {
+        for (const IInput* const listener : GetApp().input->GetListeners())
+        {
+            const auto* const button = dynamic_cast<const CBaseButton*>(listener);
+            if (button && button->GetName() == name && (point = button->FindClickPoint()))
+                return true;
+        }
+        return false;
+    };
+    if (!RunUntil(find, "No button " + name + " takes input"))
+        return false;
+    Click(point->x, point->y);
+    for (int frame = 0; frame < 3; ++frame) // until the screen has heard of it
+        RunFrame();
+    return true;
+}
+
 void CSceneRunner::Step(int frames)
 {
     for (int i = 0; i < frames; ++i)
     {
         const auto [first, last] = m_script.equal_range(m_frame);
         for (auto action = first; action != last; ++action)
-            if (!Do(action->second))
+            if (m_error.empty() && !Do(action->second) && m_error.empty())
                 m_error = "Cannot do: " + action->second.verb + " " + action->second.rest;
         RunFrame();
         ++m_frame;
@@ -278,13 +350,16 @@ void CSceneRunner::Resize(int width, int height)
 void CSceneRunner::AddScript(const std::string& text)
 {
     std::istringstream lines(text);
+    int frame = 0;
     for (std::string line; std::getline(lines, line);)
     {
         std::istringstream words(line);
-        int frame = 0;
+        const bool relative = (words >> std::ws).peek() == '+';
+        int number = 0;
         SAction action;
-        if (words >> frame >> action.verb)
+        if (words >> number >> action.verb)
         {
+            frame = relative ? frame + number : number;
             std::getline(words >> std::ws, action.rest);
             m_script.emplace(frame, action);
         }
@@ -303,6 +378,12 @@ bool CSceneRunner::Do(const SAction& action)
         Type(action.rest);
     else if (verb == "save")
         return TakePicture().Save(m_world->startFolder / action.rest);
+    else if (verb == "wait")
+        return WaitForScreen(action.rest);
+    else if (verb == "gone")
+        return WaitForScreenToClose(action.rest);
+    else if (verb == "button")
+        return PressButton(action.rest);
     else if (verb == "key")
     {
         const auto found = GetKeyNames().find(action.rest);

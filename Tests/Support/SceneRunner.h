@@ -3,6 +3,7 @@
 #include "Tests/Support/Picture.h"
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -31,6 +32,8 @@ enum class EventKind;
 //     build/release/SceneViewer Field --frames 60 --save field.png   plays a second and saves the picture
 //     build/release/SceneViewer Field --input clicks.txt             plays a script
 //     build/release/SceneViewer Field --show                         opens a window to play in
+//     build/release/SceneViewer Game --input first_round.txt         the real game, from its first screen on
+//     build/release/SceneViewer Game --player saves --date 2027-03-01   with that folder of player files, on that day
 //
 // A script has one action a line, after the number of the frame that it comes before:
 //
@@ -41,6 +44,12 @@ enum class EventKind;
 //     30       wheel -1             notches; away from the player is positive
 //     40       resize 1024 1024     pixels
 //     60       save after.png
+//     +10      wait PauseScreen     "+10": ten frames after the line before
+//     +0       button Resume        clicks the button of that name, as soon as it takes input
+//     +0       gone PauseScreen
+//
+// The last three wait, for the screen to run with no transition over it, for the button, or for the screen's end; the
+// script's frames don't count meanwhile.
 class CSceneRunner
 {
 public:
@@ -61,6 +70,8 @@ public:
     // Closes the scene before and waits until the new one has loaded. False: see GetError.
     bool Open(const std::string& scene);
     bool Open(std::unique_ptr<CBaseScreen> scene);
+    // Opens the game's own first screen instead; the scene "Game" is this.
+    bool OpenGame();
     const std::string& GetError() const { return m_error; } // also of a line that a script cannot mean
 
     CApp& GetApp();
@@ -78,8 +89,14 @@ public:
     void Wheel(float notches);
     void Resize(int width, int height);
 
+    // These run frames until it can be done. False, with GetError, when that does not happen in good time.
+    bool WaitForScreen(const std::string& name);
+    bool WaitForScreenToClose(const std::string& name);
+    bool PressButton(const std::string& name);
+
     // Adds the actions of a script; frames count from the opening of the scene.
     void AddScript(const std::string& text);
+    int GetLastScriptFrame() const { return m_script.empty() ? 0 : m_script.rbegin()->first; }
 
     // The window as the last frame left it.
     SPicture TakePicture();
@@ -94,6 +111,7 @@ private:
 
     bool Start(const SOptions& options);
     void RunFrame();
+    bool RunUntil(const std::function<bool()>& done, const std::string& complaint);
     void QueuePointer(EventKind kind, float x, float y);
     bool Do(const SAction& action);
 

@@ -1,5 +1,7 @@
 // Plays a scene of Tests/Scenes/ and saves pictures of it: see Tests/Support/SceneRunner.h.
 
+#include "Framework/Utilities/GameTime.h"
+#include "Platform/clock.h"
 #include "Tests/Scenes/Scene.h"
 #include "Tests/Support/SceneRunner.h"
 
@@ -8,6 +10,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <iomanip>
 #include <iostream>
 #include <sstream>
 
@@ -25,7 +28,9 @@ namespace
 struct SRequest
 {
     std::string scene;
-    int frames = 60;
+    int frames = 0;
+    std::string player;
+    std::string date;
     std::string input;
     std::string save;
     std::string size = "1280x720";
@@ -36,7 +41,9 @@ bool ReadCommandLine(int argc, char** argv, SRequest& request)
 {
     options::options_description visible("SceneViewer [scene]");
     visible.add_options()("help", "this text")                                                //
-        ("frames", options::value(&request.frames), "how many frames of 1/60 s to play (60)") //
+        ("frames", options::value(&request.frames), "how many frames of 1/60 s to play (60, or the whole script)") //
+ ("player", options::value(&request.player), "the folder of the player's files (an empty one)") //
+ ("date", options::value(&request.date), "the day, as 2027-03-01 (today)") //
         ("input", options::value(&request.input), "a script of what the player does")         //
         ("save", options::value(&request.save), "the picture of the last frame, as PNG")      //
         ("size", options::value(&request.size), "the window's size in pixels (1280x720)")     //
@@ -63,8 +70,51 @@ int Fail(const std::string& reason)
     return 1;
 }
 
+// The viewer never touches the files of whoever plays on this machine.
+class CPlayerFolder
+{
+public:
+    explicit CPlayerFolder(const std::string& given)
+    {
+        if (given.empty())
+        {
+            m_temporary = (std::filesystem::temp_directory_path() / "pwar-viewer-XXXXXX").string();
+            if (!mkdtemp(m_temporary.data()))
+                throw std::runtime_error("Cannot make " + m_temporary);
+        }
+        const std::filesystem::path folder = std::filesystem::absolute(given.empty() ? m_temporary : given);
+        std::filesystem::create_directories(folder);
+        setenv("XDG_DATA_HOME", folder.c_str(), 1);
+    }
+    ~CPlayerFolder()
+    {
+        std::error_code ignored;
+        if (!m_temporary.empty())
+            std::filesystem::remove_all(m_temporary, ignored);
+    }
+
+private:
+    std::string m_temporary;
+};
+
+// Noon of that day.
+bool SetDate(const std::string& date)
+{
+    std::tm day = {};
+    if (!(std::istringstream(date) >> std::get_time(&day, "%Y-%m-%d")))
+        return false;
+    day.tm_hour = 12;
+    day.tm_isdst = -1;
+    g_GameTime.wallClock = std::mktime(&day);
+    SetWallClock(g_GameTime.wallClock);
+    return true;
+}
+
 int Play(const SRequest& request)
 {
+    if (!request.date.empty() && !SetDate(request.date))
+        return Fail("A date reads 2027-03-01");
+    const CPlayerFolder player(request.player);
     std::ostringstream script;
     if (!request.input.empty())
     {
@@ -83,7 +133,7 @@ int Play(const SRequest& request)
         while (runner.IsRunning())
             runner.Step();
     else
-        runner.Step(request.frames);
+        runner.Step(request.frames > 0 ? request.frames : std::max(60, runner.GetLastScriptFrame() + 1));
     if (!runner.GetError().empty())
         return Fail(runner.GetError());
     if (!save.empty() && !runner.TakePicture().Save(save))
@@ -107,6 +157,7 @@ int main(int argc, char** argv)
     }
     if (!request.scene.empty())
         return Play(request);
+    std::printf("%-24s %s\n", "Game", "The real game, from its first screen on");
     for (const auto& [name, scene] : CSceneEntry::GetAll())
         std::printf("%-24s %s\n", name.c_str(), scene.description.c_str());
     return 0;

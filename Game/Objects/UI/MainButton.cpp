@@ -15,6 +15,13 @@ CMainButton::CMainButton(CInput* input, IButtonDelegate* delegate, const std::st
     m_label = AddLabel(definition.font, label, definition.labelX, definition.labelY, definition.labelColour);
     m_label->SetWrapWidth(definition.labelWrapWidth);
     m_label->SetAlignment(definition.labelAlignH, definition.labelAlignV);
+    m_label->RefreshVertices();
+}
+
+void CMainButton::OnDeleteChildren()
+{
+    m_icon = m_lockOverlay = m_badgeOverlay = nullptr;
+    m_label = nullptr;
 }
 
 void CMainButton::CreateOverlay(eOverlay kind, SSpriteInfo* cell, float x, float y)
@@ -59,6 +66,7 @@ CTextObject* CMainButton::AddLabel(const std::shared_ptr<CFont>& font, const std
 {
     CTextObject* const label = new CTextObject({x, y}, font, text);
     label->SetColour(colour);
+    label->RefreshVertices(); // callers place things by its width at once
     AddChild(label);
     return label;
 }

@@ -38,6 +38,8 @@ public:
     CMainButton(CInput* input, IButtonDelegate* delegate, const std::string& name, const std::string& label,
                 SSpriteInfo* button, SSpriteInfo* icon, const SMainButtonDef& definition);
 
+    void OnDeleteChildren() override;
+
     void CreateOverlay(eOverlay kind, SSpriteInfo* cell, float x, float y);
     void ShowOverlay(eOverlay kind, bool visible);
     // Only the look: a dimmed button can be pressed, to say why it is.
@@ -48,6 +50,8 @@ public:
     CTextObject* AddLabel(const std::shared_ptr<CFont>& font, const std::string& text, float x, float y,
                           const CRGBA& colour);
     void SetLabelText(const std::string& text);
+    CSprite* GetIcon() const { return m_icon; }
+    CTextObject* GetLabel() const { return m_label; }
 
 private:
     void SetDimmed(bool dimmed);

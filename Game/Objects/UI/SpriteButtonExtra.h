@@ -19,6 +19,7 @@ public:
 
     void Draw(bool drawChildren) override;
     void Process(const SGameTime& time) override;
+    void OnDeleteChildren() override { m_valueText = nullptr; }
 
     void SetExtraSprite(SSpriteInfo* cell, float offsetX, float offsetY, float scaleX, float scaleY);
     using CSpriteButton::SetScale;
@@ -26,6 +27,8 @@ public:
     void CreateValueText(const std::shared_ptr<CFont>& font, const std::string& text, CVec2 position,
                          const CRGBA& colour, SPRITE_ALIGNMENT horizontal, SPRITE_ALIGNMENT vertical);
     void SetValueText(const std::string& text);
+    CSprite* GetExtraSprite() const { return m_extraSprite.get(); }
+    CTextObject* GetValueText() const { return m_valueText; }
 
     bool anchorRight = false;     // in the top right corner instead of the left one
     bool anchorToContent = false; // at the edge of what is seen instead of the layout's

@@ -11,8 +11,18 @@ CToggleButton::CToggleButton(CInput* input, IButtonDelegate* delegate, const std
 {
     AddDelegate({1, BE_CLICK, delegate});
     if (icon)
-        AddChild(new CSprite(icon, false, iconPosition.x, iconPosition.y));
+    {
+        m_icon = new CSprite(icon, false, iconPosition.x, iconPosition.y);
+        AddChild(m_icon);
+    }
     AddChild(m_indicator);
+}
+
+CToggleButton::~CToggleButton()
+{
+    delete m_icon;
+    delete m_indicator;
+    delete m_caption;
 }
 
 void CToggleButton::SetHorizontalAlignment(SPRITE_ALIGNMENT alignment)
@@ -24,7 +34,7 @@ void CToggleButton::SetHorizontalAlignment(SPRITE_ALIGNMENT alignment)
 
 void CToggleButton::OnDeleteChildren()
 {
-    m_indicator = nullptr;
+    m_icon = m_indicator = nullptr;
     m_caption = nullptr;
 }
 

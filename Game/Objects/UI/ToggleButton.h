@@ -16,6 +16,7 @@ public:
     CToggleButton(CInput* input, IButtonDelegate* delegate, const std::string& name, SSpriteInfo* button,
                   SSpriteInfo* icon, SSpriteInfo* indicator, bool inverted, CVec2 iconPosition,
                   CVec2 indicatorPosition);
+    ~CToggleButton() override;
 
     void SetHorizontalAlignment(SPRITE_ALIGNMENT alignment) override;
     void OnDeleteChildren() override;
@@ -26,7 +27,8 @@ public:
     bool IsToggled() const;
 
 private:
-    CSprite* m_indicator; // these are children
+    CSprite* m_icon = nullptr; // these are children
+    CSprite* m_indicator;
     CTextObject* m_caption = nullptr;
     bool m_inverted;
     bool m_toggled = false;

@@ -43,7 +43,7 @@ void CBaseUnlockPopup::CreatePageButtons()
 CSpriteButton* CBaseUnlockPopup::CreatePageButton(const char* name, float direction)
 {
     CSpriteButton* const button = CreateNavigationSprite(this, name, "newshared_blue_arrow");
-    button->SetScaleX(direction);
+    button->SetScaleX(-direction); // the arrow is drawn pointing left
     // The holder grows in with the popup, which knows no mirrored objects.
     CBasePositionableObject* const holder = new CBasePositionableObject;
     holder->SetXY(direction * (GetSeenSize().x * 0.5f - 35.0f), 0.0f);

@@ -50,8 +50,11 @@ void CConfirmationScreen::Init(const IScreenData* data)
     }
     else if (question.buttonSet == 1)
         AddAnswer("ConfirmOk", GetText(251), true);
-    m_layout.x += question.buttonOrigin.x;
-    m_layout.y += question.buttonOrigin.y;
+    if (question.buttonOrigin != CVec2())
+    {
+        m_layout.x = question.buttonOrigin.x;
+        m_layout.y = question.buttonOrigin.y;
+    }
     LayoutButtons();
 }
 

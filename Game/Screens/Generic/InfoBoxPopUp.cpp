@@ -22,13 +22,14 @@ void CInfoBoxPopUp::Init(const IScreenData* data)
         return;
     }
     const bool hasPictures = box->ExtraIcon || !box->vectorExtraIcons.empty();
-    CreateBoard(hasPictures ? c_boardAbovePictures : 0.0f);
+    if (m_hasBoard)
+        CreateBoard(hasPictures ? c_boardAbovePictures : 0.0f);
     for (const std::string& texture : box->textures)
         StartUsingAsset(CAssetBag::ASSET_TEXTURE, texture);
 
     const auto text = [&](const std::string& own, int32_t id)
     { return own.empty() ? GetText(static_cast<unsigned int>(id)) : own; };
-    CreateTitle(text(box->titleText, box->titleTextId));
+    CreateTitle(text(box->titleText, box->titleTextId), !m_hasBoard);
     m_layout.body += box->bodyTextOffset;
     m_layout.bodyAlignment = box->bodyAlignment;
     if (box->bodyWrapWidth > 0)

@@ -11,4 +11,7 @@ public:
     {
     }
     void Init(const IScreenData* data) override;
+
+protected:
+    bool m_hasBoard = true; // without one the title stands at the top, and the middle is free
 };

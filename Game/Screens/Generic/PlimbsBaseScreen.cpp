@@ -88,6 +88,7 @@ void CPlimbsBaseScreen::SetupFontObject(CTextObject** out, CBasePositionableObje
         auto object = std::make_unique<CTextObject>(position, font, text);
         object->SetAlignment(horizontal, vertical);
         object->SetColour(colour);
+        object->RefreshVertices(); // callers place things by its width at once
         *out = object.release();
         if (parent)
             parent->AddChild(*out);
@@ -103,6 +104,7 @@ void CPlimbsBaseScreen::UpdateTextObject(CTextObject* object, const std::string&
     try
     {
         object->SetText(text);
+        object->RefreshVertices();
     }
     catch (const std::exception& error)
     {

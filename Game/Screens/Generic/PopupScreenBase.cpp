@@ -22,6 +22,7 @@ constexpr float c_shrinkSeconds = 0.15f;
 constexpr float c_dimSeconds = 0.2f;
 constexpr float c_leaveSeconds = 0.25f; // until the last letter of the title has gone
 constexpr float c_dimAlpha = 0.6f;
+constexpr float c_buttonsOnBoard = 54.0f; // below its middle
 
 CVec2 ScreenCentre()
 {
@@ -117,17 +118,20 @@ std::string CPopupScreenBase::GetText(unsigned int id) const
 
 void CPopupScreenBase::SetPopupState(ePopupState state)
 {
-    m_popupState = state;
+    const ePopupState before = std::exchange(m_popupState, state);
     m_stateTime = 0.0f;
-    if (state == POPUP_OPENING && m_title)
+    const bool shrinks = state == POPUP_CLOSING || state == POPUP_HIDING || state == POPUP_HIDING_BUTTONS;
+    if (m_title && state == POPUP_OPENING)
         m_title->StartLetterTransitions();
-    if (state != POPUP_CLOSING && state != POPUP_HIDING && state != POPUP_HIDING_BUTTONS)
-        return;
-    if (m_title)
+    if (m_title && shrinks)
         m_title->StopLetterTransitions();
+
+    // Members move between nothing and the scale that their screen gave them last.
+    const bool wasMoving = before == POPUP_OPENING || before == POPUP_HIDING_BUTTONS;
+    if (wasMoving || (!shrinks && state != POPUP_OPENING))
+        return;
     for (SMember& member : m_members)
     {
-        // They shrink from what they have become, and grow back to it.
         if (member.object && member.object->GetScale().x != 0.0f)
             member.scale = member.object->GetScale().x;
     }
@@ -182,11 +186,21 @@ void CPopupScreenBase::ShowAllButtons()
 
 void CPopupScreenBase::ScreenClosed(SScreenClosed closed)
 {
-    if (!closed.flag)
+    // A dialog tells its answer and its closing at once: the answer may just have hidden the buttons.
+    if (!closed.flag && m_popupState != POPUP_HIDING_BUTTONS)
         ShowAllButtons();
 }
 
 // The frame
+
+void CPopupScreenBase::ScaleMember(SMember& member, float scale, bool grows)
+{
+    const bool wasVisible = member.object->IsVisible();
+    member.object->SetUniformScale(scale, grows);
+    member.hiddenByScaling |= wasVisible && !member.object->IsVisible();
+    if (grows && std::exchange(member.hiddenByScaling, false))
+        member.object->SetVisible(true);
+}
 
 bool CPopupScreenBase::GrowMembers()
 {
@@ -199,7 +213,7 @@ bool CPopupScreenBase::GrowMembers()
         const float time = std::clamp(m_stateTime - std::max(0.0f, group.delay), 0.0f, c_growSeconds);
         done = done && time == c_growSeconds;
         const auto ease = GetTransitionFunctionFromType(TRANSITION_BACK_OUT);
-        member.object->SetUniformScale(ease(time, 0.0f, member.scale, c_growSeconds), true);
+        ScaleMember(member, ease(time, 0.0f, member.scale, c_growSeconds), true);
     }
     return done;
 }
@@ -209,8 +223,8 @@ void CPopupScreenBase::ShrinkMembers()
     const float left = std::max(0.0f, 1.0f - m_stateTime / c_shrinkSeconds);
     for (SMember& member : m_members)
     {
-        if (member.object && m_groups[static_cast<size_t>(member.group)].shrinks)
-            member.object->SetUniformScale(member.scale * left, false);
+        if (member.object && member.object->GetScale().x != 0.0f && m_groups[static_cast<size_t>(member.group)].shrinks)
+            ScaleMember(member, member.scale * left, false);
     }
 }
 
@@ -308,7 +322,7 @@ void CPopupScreenBase::Draw()
     m_background->Draw(true);
     m_main->Draw(true);
     if (m_drawOverlay)
-        m_overlay->Draw(true);
+        DrawOverlay();
 }
 
 void CPopupScreenBase::ScreenSizeChanged()
@@ -335,21 +349,21 @@ void CPopupScreenBase::PlaceEdges()
 
 // Content
 
-void CPopupScreenBase::CreateTitle(const std::string& text)
+void CPopupScreenBase::CreateTitle(const std::string& text, bool inOverlay)
 {
     m_title = new CBuildingName(transitions, m_mainFont, 0.1f);
     m_title->SetColour(m_titleColour);
     m_title->SetName(text);
     m_title->ResetLetters();
     m_title->SetXY(m_layout.title);
-    m_main->AddChild(m_title);
+    (inOverlay ? m_overlay : m_main)->AddChild(m_title);
 }
 
 void CPopupScreenBase::CreateBoard(float y)
 {
     m_layout.title = {0.0f, y - 68.0f};
     m_layout.body.y += y;
-    m_layout.y += y;
+    m_layout.y = y + c_buttonsOnBoard;
     AddPopupObject(new CSprite(textureManager->GetSpriteInfoPtr("newshared", "newshared_board"), false, 0.0f, y),
                    m_background.get(), 0);
 }
@@ -396,6 +410,8 @@ CMainButton* CPopupScreenBase::AddButtonAlt(CBasePositionableObject* parent, con
     CMainButton* const button =
         new CMainButton(input, this, name, label, textureManager->GetSpriteInfoPtr(m_buttonDef.buttonSheet, buttonCell),
                         icon, m_buttonDef);
+    button->CreateOverlay(CMainButton::OVERLAY_LOCK, textureManager->GetSpriteInfoPtr("shared_sheet", "padlock_shared"),
+                          0.0f, 0.0f);
     button->SetXY(position);
     AddPopupObject(button, parent, 2);
     m_layoutObjects.emplace_back(button);
@@ -413,16 +429,17 @@ void CPopupScreenBase::LayoutButtons(CBasePositionableObject* parent, float x, f
     std::vector<CBasePositionableObject*> objects;
     for (const auto& object : m_layoutObjects)
     {
-        if (object && object->GetParent() == parent)
+        if (object && (object->GetParent() == parent || (parent == m_main.get() && object->GetParent() == m_buttonParent)))
             objects.push_back(object.Get());
     }
     const int count = static_cast<int>(objects.size());
+    const float top = y - static_cast<float>((count - 1) / perRow) * cellHeight * 0.5f;
     for (int index = 0; index < count; ++index)
     {
         const int row = index / perRow;
         const int inRow = std::min(perRow, count - row * perRow);
         const float column = static_cast<float>(index % perRow) - static_cast<float>(inRow - 1) * 0.5f;
-        objects[static_cast<size_t>(index)]->SetXY(x + column * cellWidth, y + static_cast<float>(row) * cellHeight);
+        objects[static_cast<size_t>(index)]->SetXY(x + column * cellWidth, top + static_cast<float>(row) * cellHeight);
     }
 }
 
@@ -446,7 +463,7 @@ void CPopupScreenBase::AddToAnimationGroup(CBasePositionableObject* object, int 
         {CTrackedPointer<CBasePositionableObject>(object), std::clamp(group, 0, c_animationGroups - 1), scale});
     const bool shown = m_popupState == POPUP_OPEN && !m_buttonsHidden;
     if (!shown && m_groups[static_cast<size_t>(m_members.back().group)].grows)
-        object->SetUniformScale(0.0f, false);
+        ScaleMember(m_members.back(), 0.0f, false);
 }
 
 void CPopupScreenBase::AddCornerSprite(CBasePositionableObject& root, const std::string& sheet, const std::string& cell,

@@ -21,9 +21,9 @@ struct SPopupLayout
     float bodyWrapWidth = 300.0f;
     float bodyScale = 1.0f;
     SPRITE_ALIGNMENT bodyAlignment = SA_CENTRE;
-    float x = 0.0f; // the middle of the first row
-    float y = 54.0f;
-    float cellWidth = 116.0f;
+    float x = 0.0f; // the middle of all rows
+    float y = 0.0f;
+    float cellWidth = 150.0f;
     float cellHeight = 70.0f;
     int perRow = 3;
 };
@@ -65,7 +65,7 @@ public:
         FLIP_VERTICAL = 2
     };
 
-    static constexpr int c_animationGroups = 4;
+    static constexpr int c_animationGroups = 5;
 
     CPopupScreenBase(CGameSystemPointers* systems, const std::string& name);
     ~CPopupScreenBase() override;
@@ -92,7 +92,8 @@ public:
     void HideAllButtons(std::function<void(int)> done);
     void ShowAllButtons();
 
-    void CreateTitle(const std::string& text);
+    // In the overlay it stays in front of all content.
+    void CreateTitle(const std::string& text, bool inOverlay = false);
     // A wooden board behind title, text and buttons, which are laid out on it. It may lie higher than the middle.
     void CreateBoard(float y = 0.0f);
     CTextObject* CreateBodyText(const std::string& text, const CRGBA& colour = c_White);
@@ -100,12 +101,13 @@ public:
     CSpriteButton* AddNavButton(const std::string& name = "", bool back = false);
     // A question mark beside the navigation button.
     CSpriteButton* CreateOverlaySpriteButton(IButtonDelegate* delegate, const std::string& name);
+    // Each comes with a hidden padlock: ShowOverlay(OVERLAY_LOCK, true).
     virtual CMainButton* AddButton(const std::string& name, const std::string& buttonCell, const std::string& iconCell,
                                    const std::string& label, CVec2 position);
     virtual CMainButton* AddButtonAlt(CBasePositionableObject* parent, const std::string& name,
                                       const std::string& buttonCell, const std::string& iconCell,
                                       const std::string& label, CVec2 position);
-    // Puts the buttons that hang under the parent into centred rows.
+    // Puts the buttons that hang under the parent into rows around (x, y). The main root stands for its button parent too.
     void LayoutButtons(CBasePositionableObject* parent, float x, float y, float cellWidth, float cellHeight,
                        int perRow);
     void LayoutButtons();
@@ -133,6 +135,8 @@ protected:
     // The popup has closed and is about to go; its buttons are still there.
     virtual void OnClosed() {}
     std::string GetText(unsigned int id) const;
+    // For popups that clear m_drawOverlay to draw something of their own below it.
+    void DrawOverlay() { m_overlay->Draw(true); }
 
     std::unique_ptr<CBasePositionableObject> m_background;
     std::unique_ptr<CBasePositionableObject> m_main;
@@ -159,7 +163,8 @@ private:
     {
         CTrackedPointer<CBasePositionableObject> object;
         int group;
-        float scale;
+        float scale;                  // at rest
+        bool hiddenByScaling = false; // some objects hide themselves when they get small
     };
     struct SCorner
     {
@@ -173,6 +178,7 @@ private:
                          eCorner corner, float scaleX, float scaleY, int flips);
     void PlaceEdges();
     void Animate(float frameTime);
+    static void ScaleMember(SMember& member, float scale, bool grows);
     bool GrowMembers();
     void ShrinkMembers();
     void FinishState();

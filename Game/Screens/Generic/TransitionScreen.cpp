@@ -63,6 +63,13 @@ void CTransitionScreen::Uninit()
     CPlimbsBaseScreen::Uninit();
 }
 
+void CTransitionScreen::ScreenSizeChanged()
+{
+    CPlimbsBaseScreen::ScreenSizeChanged();
+    if (m_quad)
+        m_quad->SetWH(GetSeenSize().x, GetSeenSize().y);
+}
+
 bool CTransitionScreen::IsLoaderDone() const
 {
     return !m_loader || m_loader->IsLoadingDone() || (m_loaderTimeout > 0.0f && m_time >= m_loaderTimeout);
@@ -123,7 +130,7 @@ void CTransitionScreen::Process(const SGameTime& time)
             m_step = STEP_OPEN_NEXT;
             for (const auto& screen : m_parent->GetChildren())
             {
-                if (m_closeOtherScreens && screen.get() != this)
+                if (m_closeOtherScreens && m_nextScreen && screen.get() != this)
                     screen->MarkForRemoval();
             }
         }

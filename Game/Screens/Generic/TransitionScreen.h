@@ -30,6 +30,7 @@ public:
     void Uninit() override;
     void Process(const SGameTime& time) override;
     void Draw() override;
+    void ScreenSizeChanged() override;
     void BackButtonPressed() override {}
 
 private:

@@ -41,7 +41,7 @@ public:
         CreateTitle("Six");
         for (int button = 0; button < 6; ++button)
             AddButton("b" + std::to_string(button), "newshared_button_wide", "", std::to_string(button), {});
-        LayoutButtons(m_buttonParent, 0, -60, 110, 60, 2);
+        LayoutButtons(m_buttonParent, 0, 0, 140, 60, 2);
         SetOverlayCornerSprite("newshared", "newshared_vines", POPUP_TOP_LEFT, 1, 1, 0);
         SetOverlayCornerSprite("newshared", "newshared_vines", POPUP_TOP_RIGHT, 1, 1, FLIP_HORIZONTAL);
         AddNavButton();
@@ -224,4 +224,43 @@ TEST_F(CPopupTest, TransitionsWaitForTheirLoader)
         parent->FindChildByName("Next")->MarkForRemoval();
         runner.Step(3);
     }
+}
+
+TEST_F(CPopupTest, HiddenButtonsStayAwayWhenItClosesAndAnAnswerMayHideThem)
+{
+    CSixButtons* const popup = Open(std::make_unique<CSixButtons>(systems));
+    // As a deck of cards does.
+    struct CShy : CBasePositionableObject
+    {
+        void SetUniformScale(float scale, bool allowNegative) override
+        {
+            CBasePositionableObject::SetUniformScale(scale, allowNegative);
+            SetVisible(IsVisible() && scale >= 0.5f);
+        }
+    };
+    CShy* const shy = new CShy;
+    popup->AddPopupObject(shy, popup->GetMainRoot(), 4);
+    runner.Step(60);
+    EXPECT_TRUE(shy->IsVisible());
+
+    bool continued = false;
+    popup->HideAllButtons([&](int) { continued = true; });
+    popup->ScreenClosed({"ConfirmationScreen", false});
+    runner.Step(30);
+    EXPECT_TRUE(continued);
+
+    popup->ClosePopup();
+    runner.Step(1);
+    EXPECT_EQ(shy->GetScale().x, 0.0f);
+}
+
+TEST_F(CPopupTest, ATransitionWithoutANextScreenClosesNothing)
+{
+    const STransitionScreenData data;
+    CSixButtons* const popup = Open(std::make_unique<CSixButtons>(systems));
+    Open(std::make_unique<CTransitionScreen>(systems), &data);
+    ASSERT_TRUE(runner.WaitForScreenToClose("LoadingScreen"));
+    ASSERT_EQ(parent->FindChildByName("SixButtons"), popup);
+    ASSERT_TRUE(runner.PressButton("b5"));
+    EXPECT_TRUE(runner.WaitForScreenToClose("SixButtons"));
 }

@@ -1,0 +1,70 @@
+#include "Game/Objects/UI/MainButton.h"
+#include "Game/Objects/UI/SpriteButtonExtra.h"
+#include "Game/Objects/UI/ToggleButton.h"
+
+#include "Framework/Utilities/ScreenSettings.h"
+#include "Tests/Support/StageTest.h"
+
+namespace
+{
+
+class CMenuButtonsTest : public CStageTest
+{
+protected:
+    CInput input;
+    SSpriteInfo* const box = textures.GetSpriteInfoPtr("shapes", "box"); // 20 x 10
+    SSpriteInfo* const dot = textures.GetSpriteInfoPtr("shapes", "dot");
+};
+
+} // namespace
+
+TEST_F(CMenuButtonsTest, OnlyTheLockDimsAndNothingDanglesAfterTheChildrenWent)
+{
+    for (const auto& [overlay, alpha] : {std::pair(CMainButton::OVERLAY_LOCK, 0.3f), {CMainButton::OVERLAY_BADGE, 1.0f}})
+    {
+        CMainButton button(&input, nullptr, "Play", "", box, dot, {});
+        button.CreateOverlay(overlay, dot, 0.0f, 0.0f);
+        button.ShowOverlay(overlay, true);
+        EXPECT_NEAR(button.GetIcon()->GetAlpha(), alpha, 0.01f);
+        button.DeleteChildren();
+        button.ShowOverlay(overlay, false);
+        EXPECT_EQ(button.GetIcon(), nullptr);
+    }
+}
+
+TEST_F(CMenuButtonsTest, AToggleKeepsItsStateWhicheverWayItShowsIt)
+{
+    for (const bool inverted : {false, true})
+    {
+        CToggleButton button(&input, nullptr, "Music", box, dot, dot, inverted, {}, {});
+        for (const bool on : {true, false})
+        {
+            button.SetToggled(on);
+            EXPECT_EQ(button.IsToggled(), on);
+        }
+    }
+}
+
+TEST_F(CMenuButtonsTest, ACurrencyButtonKeepsToItsCorner)
+{
+    const CScreenSettings& screen = CScreenSettings::GetInstance();
+    const float width = static_cast<float>(screen.width);
+    const float beyond = static_cast<float>((screen.logicalWidth - screen.width) / 2);
+    const struct
+    {
+        bool right;
+        bool toContent;
+        CVec2 place;
+    } cases[] = {{false, false, {15.0f, 10.0f}},
+                 {true, false, {width - 15.0f, 23.0f}},
+                 {false, true, {15.0f - beyond, 10.0f}},
+                 {true, true, {width - 15.0f + beyond, 23.0f}}};
+    for (const auto& [right, toContent, place] : cases)
+    {
+        CPlayerCurrencyButton button(nullptr, &input, "Money", 0.0f, 0.0f, box);
+        button.anchorRight = right;
+        button.anchorToContent = toContent;
+        button.Reposition();
+        EXPECT_EQ(button.GetXY(), place);
+    }
+}
