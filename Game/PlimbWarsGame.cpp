@@ -49,6 +49,12 @@ CPlimbWarsGame::~CPlimbWarsGame()
     C_GameSFXManager::GetInstance().Shutdown();
 }
 
+void CPlimbWarsGame::InitCore()
+{
+    videoCapture = &m_videoCapture;
+    CApp::InitCore();
+}
+
 bool CPlimbWarsGame::Start()
 {
     if (!MountAssets())
@@ -153,6 +159,8 @@ void CPlimbWarsGame::Suspend()
 {
     C_GameMusicManager::GetInstance().SuspendMusic();
     CApp::Suspend();
+    if (m_gameSystems && m_gameSystems->adManager)
+        m_gameSystems->adManager->OnSuspend();
     QZManager::GetInstance().ForgetServerTime();
 }
 
@@ -166,6 +174,8 @@ void CPlimbWarsGame::Resume()
 {
     CApp::Resume();
     C_GameMusicManager::GetInstance().ResumeMusic();
+    if (m_gameSystems && m_gameSystems->adManager)
+        m_gameSystems->adManager->OnResume();
     QZManager::GetInstance().RefreshServerTime();
 }
 

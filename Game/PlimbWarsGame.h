@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Framework/BaseApplication/App.h"
+#include "Framework/BaseApplication/VideoCaptureInterface.h"
 #include "Game/Managers/GameClock.h"
 
 #include <memory>
@@ -20,6 +21,7 @@ public:
     ~CPlimbWarsGame() override;
 
     std::string GetAppName() const override { return "pwar"; }
+    void InitCore() override;
     bool Start() override;
     void Update() override;
     void Suspend() override;
@@ -46,6 +48,7 @@ private:
     std::unique_ptr<ScriptingSystem> m_scriptingSystem;
     std::unique_ptr<CAssetBag> m_appAssetBag; // what every screen may need
     std::string m_gameLanguage;               // the code of the one in use
+    CVideoCaptureInterface m_videoCapture;
     GameClock m_clock;
     std::unique_ptr<CGameAnalytics> m_analytics; // null without an online service
     std::unique_ptr<CLiveContent> m_liveContent;

@@ -1,13 +1,18 @@
 #include "Platform/crash_report.h"
 
 #include "Platform/dialogs.h"
+#include "Platform/sdl_window.h"
 #include "Platform/system_info.h"
+
+#include <SDL2/SDL.h>
 
 #include <array>
 #include <csignal>
 #include <cstdint>
+#include <cstdio>
 #include <cstring>
 #include <ctime>
+#include <exception>
 #include <execinfo.h>
 #include <fcntl.h>
 #include <iterator>
@@ -172,6 +177,47 @@ void OnCrashSignal(int signal, siginfo_t* info, void*)
     raise(signal);
 }
 
+const char* DescribeException()
+{
+    try
+    {
+        if (const std::exception_ptr thrown = std::current_exception())
+        {
+            std::rethrow_exception(thrown);
+        }
+        return "The program was told to terminate";
+    }
+    catch (const std::exception& exception)
+    {
+        return exception.what(); // it lives on: the runtime still holds it
+    }
+    catch (...)
+    {
+        return "An exception of unknown type";
+    }
+}
+
+// Nothing has been unwound yet when nobody catches an exception, so the report shows where it was thrown.
+[[noreturn]] void OnUncaughtException()
+{
+    constexpr int c_exitCode = 255;
+    WriteReport(DescribeException());
+    if (gettid() != getpid())
+    {
+        CSafeText().Add(s_crashMessage).Add("\n").WriteTo(STDERR_FILENO); // boxes are the main thread's
+    }
+    else
+    {
+        if (SDL_Window* const window = GetSdlWindow())
+        {
+            SDL_HideWindow(window); // it would cover the message
+        }
+        ShowMessageBox(s_crashMessage, "Error");
+    }
+    std::fflush(nullptr);
+    _exit(c_exitCode);
+}
+
 } // namespace
 
 void InstallCrashHandler(const std::string& title, const std::string& folder)
@@ -205,10 +251,8 @@ void InstallCrashHandler(const std::string& title, const std::string& folder)
     {
         sigaction(c_crashSignals[i], &action, &s_handlersBefore[i]);
     }
-}
-
-void WriteCrashReport(const std::string& reason)
-{
-    WriteReport(reason.c_str());
-    ShowMessageBox(s_crashMessage, "Error");
+    if (!IsDebuggerAttached()) // which wants to see the exception itself
+    {
+        std::set_terminate(OnUncaughtException);
+    }
 }

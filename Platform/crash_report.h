@@ -6,7 +6,5 @@
 // modules they lie in), in which version. No memory contents: they hold the player's session.
 
 // The reports go to the folder as "CrashDump__YYYYMMDD_HHMMSS.dmp" (UTC). The title opens the message to the player.
+// An exception that nobody catches is reported too, and ends the program with code 255.
 void InstallCrashHandler(const std::string& title, const std::string& folder);
-
-// Writes a report for a failure that the program itself noticed, and tells the player.
-void WriteCrashReport(const std::string& reason);

@@ -5,12 +5,19 @@
 #include <SDL2/SDL.h>
 
 #include <atomic>
+#include <csignal>
 #include <cstdio>
+#include <cstdlib>
 #include <cstring>
+#include <dirent.h>
 #include <memory>
 #include <mutex>
+#include <pthread.h>
 #include <strings.h>
+#include <sys/prctl.h>
+#include <sys/stat.h>
 #include <thread>
+#include <unistd.h>
 #include <utility>
 
 namespace
@@ -24,6 +31,44 @@ bool CanShowBoxes()
     }
     const char* driver = SDL_GetCurrentVideoDriver();
     return std::strcmp(driver, "offscreen") != 0 && std::strcmp(driver, "dummy") != 0;
+}
+
+// Under X11 the library shows a box from a forked copy of the game. That copy must not keep the player's lock or a
+// socket open, nor outlive the game. Only the pipe for its answer stays.
+thread_local bool t_showsBox = false;
+
+void LetGoOfTheGame()
+{
+    if (!t_showsBox)
+    {
+        return;
+    }
+    prctl(PR_SET_PDEATHSIG, SIGKILL);
+    DIR* const files = opendir("/proc/self/fd");
+    if (!files)
+    {
+        return;
+    }
+    while (const dirent* const entry = readdir(files))
+    {
+        const int file = std::atoi(entry->d_name);
+        struct stat status;
+        if (file > STDERR_FILENO && file != dirfd(files) && fstat(file, &status) == 0 && !S_ISFIFO(status.st_mode))
+        {
+            close(file);
+        }
+    }
+    closedir(files);
+}
+
+int ShowBox(const SDL_MessageBoxData& box)
+{
+    [[maybe_unused]] static const int s_registered = pthread_atfork(nullptr, nullptr, LetGoOfTheGame);
+    int chosen = -1;
+    t_showsBox = true;
+    const bool shown = SDL_ShowMessageBox(&box, &chosen) == 0;
+    t_showsBox = false;
+    return shown ? chosen : -1;
 }
 
 // Answers on their way from the boxes' threads. A box still open when the program ends holds its share.
@@ -52,8 +97,7 @@ int ShowChoice(const std::string& text, const std::string& caption, const std::v
     box.message = text.c_str();
     box.numbuttons = static_cast<int>(buttons.size());
     box.buttons = buttons.data();
-    int chosen = -1;
-    return SDL_ShowMessageBox(&box, &chosen) == 0 ? chosen : -1;
+    return ShowBox(box);
 }
 
 std::atomic<bool> s_askClipboard = true;
@@ -75,7 +119,9 @@ void ShowMessageBox(const std::string& text, const std::string& caption)
     std::fprintf(stderr, "%s\n", text.c_str());
     if (CanShowBoxes())
     {
-        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, caption.c_str(), text.c_str(), GetSdlWindow());
+        const SDL_MessageBoxButtonData ok = {
+            SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT | SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT, 0, "OK"};
+        ShowBox({SDL_MESSAGEBOX_INFORMATION, GetSdlWindow(), caption.c_str(), text.c_str(), 1, &ok, nullptr});
     }
 }
 

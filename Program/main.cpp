@@ -13,7 +13,6 @@
 #include "Program/CommandLine.h"
 #include "Program/WindowConfig.h"
 
-#include <exception>
 #include <memory>
 
 namespace
@@ -123,23 +122,5 @@ int main(int argc, char** argv)
         ShowMessageBox(window.GetOpenError(), c_title);
         return 1;
     }
-    if (IsDebuggerAttached())
-    {
-        return RunGame(window, config, commandLine); // the debugger wants to see where an exception was thrown
-    }
-    try
-    {
-        return RunGame(window, config, commandLine);
-    }
-    catch (const std::exception& exception)
-    {
-        window.Close(); // it would cover the message
-        WriteCrashReport(exception.what());
-    }
-    catch (...)
-    {
-        window.Close();
-        WriteCrashReport("An exception of unknown type");
-    }
-    return -1;
+    return RunGame(window, config, commandLine);
 }

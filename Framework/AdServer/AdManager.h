@@ -40,6 +40,7 @@ public:
     // For the providers' own clocks and sessions.
     void Update(float /*frameTime*/) {}
     void OnSuspend() {}
+    void OnResume() {}
     void OnShutdown() {}
 
     bool FetchesOnLoad() const { return m_fetchOnLoad; }

@@ -92,16 +92,21 @@ void CAnalyticsManager::SetCustomValue(const std::string& key, const std::string
     ForEach([&](IAnalytics& analytics) { analytics.SetCustomValue(key, value); });
 }
 
-void CAnalyticsManager::ReportError(const char* file, int line, const char* function, const char* message)
+void CAnalyticsManager::LogFormatted(std::string_view format,
+                                     std::initializer_list<StringHelper::CFormatArgument> arguments)
 {
     ForEach(
         [&](IAnalytics& analytics)
         {
             constexpr size_t c_longestMessage = 2047;
             if (analytics.WantsMessages())
-                analytics.LogMessage(StringHelper::Format("ERROR: %s(%d) %s %s", file, line, function, message)
-                                         .substr(0, c_longestMessage));
+                analytics.LogMessage(StringHelper::VFormat(format, arguments).substr(0, c_longestMessage));
         });
+}
+
+void CAnalyticsManager::ReportError(const char* file, int line, const char* function, const char* message)
+{
+    LogFormatted("ERROR: %s(%d) %s %s", file, line, function, message);
 }
 
 void CAnalyticsManager::ReportAssertion(const char* message, const char* file, const char* function, int line)

@@ -2,6 +2,7 @@
 
 #include "Framework/Analytics/AnalyticsEvent.h"
 #include "Framework/Utilities/Logger.h"
+#include "Framework/Utilities/StringHelper.h"
 
 #include <array>
 #include <atomic>
@@ -32,9 +33,15 @@ public:
     // The receiver is borrowed until Shutdown has returned.
     void AddAnalytics(IAnalytics* analytics, const std::string& key, const SVersion& version);
 
-    void LogEvent(const SAnalyticsEvent& event, bool alsoValue, uint32_t channel, uint32_t levelMask);
+    void LogEvent(const SAnalyticsEvent& event, bool alsoValue = true, uint32_t channel = ANALYTICS_GLOBAL,
+                  uint32_t levelMask = 2);
     void LogEventValue(const std::string& name, const SAnalyticsParams& parameters, double value,
                        const std::string& valueText, uint32_t channel, uint32_t levelMask);
+    template <class... Arguments> void LogFormatted(std::string_view format, const Arguments&... arguments)
+    {
+        LogFormatted(format, {StringHelper::CFormatArgument(arguments)...});
+    }
+    void LogFormatted(std::string_view format, std::initializer_list<StringHelper::CFormatArgument> arguments);
     void StartTimedEvent(const std::string& name, const SAnalyticsParams& parameters);
     void EndTimedEvent(const std::string& name, const SAnalyticsParams& parameters);
     void SetCustomValue(const std::string& key, const std::string& value);

@@ -3,6 +3,7 @@
 #include "Framework/Audio/WinMusicManager.h"
 #include "Framework/Audio/WinSoundManager.h"
 #include "Framework/BaseApplication/ScreenManager.h"
+#include "Framework/BaseApplication/VideoCaptureInterface.h"
 #include "Framework/BaseApplication/WindowInfo.h"
 #include "Framework/Console/Console.h"
 #include "Framework/Events/EventManager.h"
@@ -104,7 +105,7 @@ void CApp::InitCore()
     textureLoader->AddListener(&m_services->textureUploader);
     textureManager = &m_services->textureManager;
 
-    const auto now = static_cast<uint32_t>(std::time(nullptr));
+    const auto now = static_cast<uint32_t>(static_cast<int64_t>(GetWallClockMilliseconds() / 1000));
     EngineSeed(now);
     SceneSeed(now);
     RenderSystem::Init();
@@ -137,6 +138,8 @@ void CApp::Init(bool)
     loc = m_services->loc.get();
     eventManager = &m_services->eventManager;
     input->GetGameController()->SetEventManager(eventManager);
+    if (videoCapture)
+        videoCapture->SetEventManager(eventManager);
     soundManager->Load();
     musicManager->Load();
     m_services->screenManager = std::make_unique<CScreenManager>(*this);

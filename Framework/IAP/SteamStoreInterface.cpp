@@ -232,11 +232,12 @@ void SteamStoreInterface::FinishPurchase(const SOrder& order)
     m_service.EndSteamPayment({order.id, order.itemId},
                               [this, order](const QZError* error, const auto& answer)
                               {
-                                  if (error && order.repeatsLeft > 0)
+                                  const bool answered = !error && answer.orderid == order.id;
+                                  if (!answered && order.repeatsLeft > 0)
                                       FinishLater(order);
                                   else if (error)
                                       FailPurchase(order.productId, *error);
-                                  else if (answer.success)
+                                  else if (answered && answer.success)
                                       NotifyProductPurchased(order.productId);
                                   else
                                       NotifyPurchaseFailed({order.productId, SPurchaseError::c_notFinished, "",

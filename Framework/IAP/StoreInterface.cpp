@@ -57,7 +57,7 @@ bool CStoreInterface::BuyProduct(const std::string& productId, const std::string
     }
     SAnalyticsEvent event("Purchase Started");
     event.AddValue("ID", productId).AddValue("Originating Screen", originatingScreen);
-    CAnalyticsManager::GetInstance().LogEvent(event, true, ANALYTICS_GLOBAL, 2);
+    CAnalyticsManager::GetInstance().LogEvent(event);
     return PurchaseProduct(*product, label);
 }
 

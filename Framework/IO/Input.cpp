@@ -141,7 +141,8 @@ void CInput::PressKey(int slot, int reported)
     uint32_t& state = m_keys[static_cast<size_t>(slot)];
     if (!(state & KEY_HELD))
         state = KEY_WENT_DOWN | KEY_HELD;
-    TellListeners([&](IInput& listener) { listener.KeyDown(reported); }); // also while the key repeats: text fields want that
+    TellListeners([&](IInput& listener)
+                  { listener.KeyDown(reported); }); // also while the key repeats: text fields want that
 }
 
 void CInput::ReleaseKey(int slot, int reported)

@@ -124,6 +124,6 @@ private:
     template <typename Tell> void TellListeners(Tell tell);
 
     std::vector<IInput*> m_listeners; // null: left during a notification
-    int m_walks = 0; // notifications running on the stack
+    int m_walks = 0;                  // notifications running on the stack
     std::unique_ptr<C_GameController> m_gameController;
 };

@@ -1,11 +1,15 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string>
 #include <vector>
 
 class CApp;
 class CAchievementScoreInterface;
+class CBaseFileIO;
+class CSprite;
+class CTextureManager;
 struct SGameTime;
 
 // One row of a leaderboard.
@@ -54,6 +58,12 @@ struct SChallengeInfo
     bool isAchievement = false;
 };
 
+struct SAvatarTexture
+{
+    std::string name;
+    bool changed = false; // whoever loads it again clears this
+};
+
 // Screens that show achievements or scores add themselves to the interface when they open, and remove themselves when
 // they close.
 class CAchievementScoreDelegate
@@ -87,6 +97,11 @@ public:
     virtual void OnResume() {}
     virtual void Update(const SGameTime&) {}
 
+    // For services that fetch in the background: screens call UpdateService every frame until it is up to date.
+    virtual void RequestUpdates() {}
+    virtual void UpdateService() {}
+    virtual bool IsUpToDate() { return true; }
+
     virtual void AddDelegate(CAchievementScoreDelegate*) {}
     virtual void RemoveDelegate(CAchievementScoreDelegate*) {}
     virtual void NotifyDelegates() {} // tells them whether the player is signed in
@@ -97,6 +112,15 @@ public:
     virtual SPlayerInfo FindFriend(const std::string& /*id*/) { return {}; }
     virtual std::string GetPlatformIconName() { return {}; }
 
+    // The sprite is the caller's.
+    virtual CSprite* GetAvatarSprite(const std::string& /*id*/, CTextureManager*, CBaseFileIO*, int32_t /*size*/)
+    {
+        return nullptr;
+    }
+    virtual void TouchAvatarTexture(const std::string& /*textureName*/) {}
+    virtual std::span<SAvatarTexture> GetAvatarTextures() { return {}; }
+
+    virtual void ShowAchievement(const SAchievementProgress&) {}
     virtual void ReportAchievementProgress(const SAchievementProgress&) {}
     virtual SAchievementInfo GetAchievementInfo(const std::string& /*achievementId*/) { return {}; }
 

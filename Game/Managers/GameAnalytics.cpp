@@ -11,7 +11,7 @@ namespace
 
 void LogGameEvent(const SAnalyticsEvent& event, eAnalyticsChannel channel)
 {
-    CAnalyticsManager::GetInstance().LogEvent(event, true, channel, 2);
+    CAnalyticsManager::GetInstance().LogEvent(event, true, channel);
 }
 
 } // namespace

@@ -25,6 +25,8 @@ public:
 
     const QZCrossPromo& GetCrossPromo() const { return m_crossPromo; }
     const std::string& GetNextGameURL() const { return m_nextGameURL; } // empty: nobody has told
+    static std::string GetStorePageURL() { return "https://store.plimbwars.example/plimb-wars"; }
+    static std::string GetCrossPromoGameURL() { return "https://plimbwars.example/more-games"; }
 
 private:
     void HandleEvent(const QZSKUSettingsAvailableEvent&) override { OnSKUSettingsAvailable(); }

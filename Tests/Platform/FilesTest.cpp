@@ -45,7 +45,7 @@ TEST(Files, ReplacedWholeOrNotAtAll)
     EXPECT_FALSE(ReplaceFile("no such folder/save", "x"));
 }
 
-TEST(Files, FoundAsTheOriginalFileSystemFindsThem)
+TEST(Files, AreFoundInAnyLetterCase)
 {
     ASSERT_TRUE(MakeFolder("Assets/JSON"));
     ASSERT_TRUE(MakeFolder("Assets\\JSON"));

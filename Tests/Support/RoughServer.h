@@ -23,6 +23,7 @@
 //     /half            hangs up in the middle of the body
 //     /endless         never stops sending
 //     /detour          the same, and sends on to /echo
+//     /circle          sends on to itself
 class CRoughServer
 {
     using tcp = boost::asio::ip::tcp;
@@ -82,6 +83,8 @@ private:
                 Send(path.substr(8) + " Status", "");
             else if (path.starts_with("/redirect?to="))
                 Send("302 Found", "", "Location: " + path.substr(13) + "\r\n");
+            else if (path == "/circle")
+                Send("302 Found", "", "Location: /circle\r\n");
             else if (path.starts_with("/slow/"))
             {
                 timer.expires_after(std::chrono::milliseconds(std::atoi(path.c_str() + 6)));

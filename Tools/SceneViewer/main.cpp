@@ -40,14 +40,14 @@ struct SRequest
 bool ReadCommandLine(int argc, char** argv, SRequest& request)
 {
     options::options_description visible("SceneViewer [scene]");
-    visible.add_options()("help", "this text")                                                //
+    visible.add_options()("help", "this text")                                                                     //
         ("frames", options::value(&request.frames), "how many frames of 1/60 s to play (60, or the whole script)") //
- ("player", options::value(&request.player), "the folder of the player's files (an empty one)") //
- ("date", options::value(&request.date), "the day, as 2027-03-01 (today)") //
-        ("input", options::value(&request.input), "a script of what the player does")         //
-        ("save", options::value(&request.save), "the picture of the last frame, as PNG")      //
-        ("size", options::value(&request.size), "the window's size in pixels (1280x720)")     //
-        ("seed", options::value(&request.window.seed), "where the random numbers start (1)")  //
+        ("player", options::value(&request.player), "the folder of the player's files (an empty one)")             //
+        ("date", options::value(&request.date), "the day, as 2027-03-01 (today)")                                  //
+        ("input", options::value(&request.input), "a script of what the player does")                              //
+        ("save", options::value(&request.save), "the picture of the last frame, as PNG")                           //
+        ("size", options::value(&request.size), "the window's size in pixels (1280x720)")                          //
+        ("seed", options::value(&request.window.seed), "where the random numbers start (1)")                       //
         ("show", options::bool_switch(&request.window.show), "play in a window until it is closed");
     options::options_description all;
     all.add(visible).add_options()("scene", options::value(&request.scene));

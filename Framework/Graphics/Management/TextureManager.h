@@ -68,7 +68,8 @@ public:
     CTexture* AddTexture(const std::string& folder, const std::string& name, const std::string& file, eTextureType type,
                          bool premultiplied, const CFilePolicy& policy);
     // The same search alone, without a word when there is no such file.
-    std::optional<STextureFile> FindTextureFile(const std::string& folder, const std::string& file, eTextureType type, const CFilePolicy& policy) const;
+    std::optional<STextureFile> FindTextureFile(const std::string& folder, const std::string& file, eTextureType type,
+                                                const CFilePolicy& policy) const;
     // Registers a texture made at run time. When the name is taken, the texture that has it is returned, and the new
     // one lives on only until the render thread has done with it.
     CTexture* AddTexture(std::unique_ptr<CTexture> texture);

@@ -99,7 +99,8 @@ std::optional<CVec2> CBaseButton::FindClickPoint() const
     CMatrix4 world;
     if (m_inputDisabled || !m_hittable || m_input->GetFrame() - m_lastStep > 1 || !m_inputMatrix.Inverse(world))
         return std::nullopt;
-    return world.TransformPoint(CVec2(m_defaultBox.minX + m_defaultBox.maxX, m_defaultBox.minY + m_defaultBox.maxY) * 0.5f);
+    return world.TransformPoint(CVec2(m_defaultBox.minX + m_defaultBox.maxX, m_defaultBox.minY + m_defaultBox.maxY) *
+                                0.5f);
 }
 
 // A button under a popup hears the pointers but takes no step: what was done to the popup is not for it.

@@ -142,7 +142,7 @@ void BA_DownloadFile::DecodeResponse(const SHttpRequest& request)
             event.AddValue("method", GetHttpMethodName(request.method))
                 .AddValue("headers", request.GetResponseHeadersBase64())
                 .AddValue("url", GetUrl());
-            CAnalyticsManager::GetInstance().LogEvent(event, true, ANALYTICS_FRAMEWORK, 2);
+            CAnalyticsManager::GetInstance().LogEvent(event, true, ANALYTICS_FRAMEWORK);
         }
     }
     result.success = m_state != Failure;
@@ -208,7 +208,7 @@ void BA_DownloadFile::StoreResult()
     const std::string path = m_job->GetLocalPath();
     if (result.notModified)
     {
-        if (m_job->client->IsFileThere(path))
+        if (m_job->client->IsCopyWhole(path))
         {
             m_state = Success;
             return;

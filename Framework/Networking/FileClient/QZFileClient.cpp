@@ -106,10 +106,7 @@ void QZFileClient::LoadMetaData()
         {
             const std::string& etag = GetIndexText(entry, "Etag");
             const std::string& digest = GetIndexText(entry, "Data");
-            const std::unique_ptr<IFile> copy = m_fileIO->OpenFile(path, m_fileIO->m_cache, eFileOpenMode::Read);
-            std::string bytes;
-            if (copy && copy->ReadBytesWithResult(bytes).code == SFileIOResult::Success &&
-                SaltedMD5Hex(bytes) == digest)
+            if (HasDigest(path, digest))
                 m_cacheIndex[path] = {StripWeakETagPrefix(etag), digest};
         }
     }
@@ -166,9 +163,17 @@ bool QZFileClient::HasCachedFile(const std::string& url) const
     return !digest.empty() && digest != s_emptyDigest;
 }
 
-bool QZFileClient::IsFileThere(const std::string& localPath) const
+bool QZFileClient::HasDigest(const std::string& localPath, const std::string& digest) const
 {
-    return m_fileIO && m_fileIO->FileExists(localPath, m_fileIO->m_cache);
+    const std::unique_ptr<IFile> copy = m_fileIO->OpenFile(localPath, m_fileIO->m_cache, eFileOpenMode::Read);
+    std::string bytes;
+    return copy && copy->ReadBytesWithResult(bytes).code == SFileIOResult::Success && SaltedMD5Hex(bytes) == digest;
+}
+
+bool QZFileClient::IsCopyWhole(const std::string& localPath) const
+{
+    return m_fileIO && m_fileIO->FileExists(localPath, m_fileIO->m_cache) &&
+           HasDigest(localPath, GetCachedDataDigest(localPath));
 }
 
 bool QZFileClient::WriteCachedFile(const std::string& localPath, std::string_view bytes) const

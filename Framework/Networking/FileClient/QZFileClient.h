@@ -62,7 +62,7 @@ public:
     void RunTask(SQZFileClientBlackboard& job);
     // Replaces a local copy, whole or not at all. Throws std::runtime_error when there is no place for it.
     bool WriteCachedFile(const std::string& localPath, std::string_view bytes) const;
-    bool IsFileThere(const std::string& localPath) const;
+    bool IsCopyWhole(const std::string& localPath) const; // there, and as it was downloaded
     void UpdateCacheEntry(const std::string& localPath, const std::string& etag, const std::string& dataDigest);
     void RemoveCachedFile(const std::string& localPath) { m_cacheIndex.erase(localPath); }
 
@@ -75,6 +75,7 @@ private:
 
     void LoadMetaData();
     void SaveCachedFileData() const;
+    bool HasDigest(const std::string& localPath, const std::string& digest) const;
     bool StartTask(std::shared_ptr<SQZFileClientBlackboard> job, bool envelopeAnswer, Completion completion);
 
     CBaseFileIO* m_fileIO = nullptr;

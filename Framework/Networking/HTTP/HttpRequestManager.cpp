@@ -169,6 +169,9 @@ public:
             return;
         const CURLMcode code = curl_multi_setopt(m_multi, CURLMOPT_MAXCONNECTS, 20L);
         LogError("curl_multi_setopt when setting CURLMOPT_MAXCONNECTS", code);
+        // Further requests wait their turn: sockets count among the open files, and a save needs one too.
+        LogError("curl_multi_setopt when setting CURLMOPT_MAX_TOTAL_CONNECTIONS",
+                 curl_multi_setopt(m_multi, CURLMOPT_MAX_TOTAL_CONNECTIONS, 32L));
         m_thread = std::thread([this] { ConsumerThread(); });
     }
     ~CConsumer()
@@ -299,6 +302,7 @@ private:
         SetHttpOption(handle, CURLOPT_XFERINFOFUNCTION, CheckHttpProgress);
         SetHttpOption(handle, CURLOPT_NOPROGRESS, 0L);
         SetHttpOption(handle, CURLOPT_FOLLOWLOCATION, 1L);
+        SetHttpOption(handle, CURLOPT_MAXREDIRS, 10L);
         return SetHttpOption(handle, CURLOPT_PROTOCOLS_STR, "http,https") &&
                SetHttpOption(handle, CURLOPT_REDIR_PROTOCOLS_STR, entry.url.secure ? "https" : "http,https") &&
                SetHttpOption(handle, CURLOPT_URL, request.url.c_str());

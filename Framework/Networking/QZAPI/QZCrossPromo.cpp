@@ -129,7 +129,8 @@ void QZCrossPromo::RequestNextAppPromo()
 
 void QZCrossPromo::ParseAppPromoDownload(const JsonObject& root, int32_t appID)
 {
-    m_assetsInFlight = 1; // this function, so that nothing ends before all were asked for
+    constexpr int32_t c_mostPictures = 8; // each takes a connection, and the file is not signed
+    m_assetsInFlight = 1;                 // this function, so that nothing ends before all were asked for
     try
     {
         JsonObject links;
@@ -145,6 +146,7 @@ void QZCrossPromo::ParseAppPromoDownload(const JsonObject& root, int32_t appID)
         reader.SetObjects(&root);
         if (!request.promotion.storeUrl.empty())
             reader.GetValue(assets, "assets");
+        int32_t asked = 0;
         for (const JsonValue& asset : assets)
         {
             reader.SetObjects(asset.get_ptr<const JsonObject*>());
@@ -155,6 +157,8 @@ void QZCrossPromo::ParseAppPromoDownload(const JsonObject& root, int32_t appID)
             reader.GetValue(request.urlTemplate, "url");
             ++m_assetsInFlight;
             RequestAsset(request);
+            if (++asked == c_mostPictures)
+                break;
         }
     }
     catch (const JSON_PropertyException& failure)

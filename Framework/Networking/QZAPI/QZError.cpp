@@ -17,5 +17,5 @@ void ReportQZNetworkingError(const std::string& type, const std::string& info, c
 {
     SAnalyticsEvent event("QZNetworkingError");
     event.AddValue("type", type).AddValue("info", info).AddValue("url", url);
-    CAnalyticsManager::GetInstance().LogEvent(event, true, ANALYTICS_FRAMEWORK, 2);
+    CAnalyticsManager::GetInstance().LogEvent(event, true, ANALYTICS_FRAMEWORK);
 }

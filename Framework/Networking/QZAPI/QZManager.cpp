@@ -2,8 +2,7 @@
 
 #include "Framework/Networking/QZAPI/QZModuleUtility.h"
 #include "Framework/Networking/QZAPI/QZSession.h"
-
-#include <chrono>
+#include "Platform/clock.h"
 
 // It is never destroyed: other threads ask for the time while the process ends.
 QZManager& QZManager::GetInstance()
@@ -24,6 +23,9 @@ void QZManager::Init(int32_t appID, int32_t skuID, const std::string& appKey)
     m_skuID = skuID;
     m_appKey = appKey;
     m_session->Init(appID, skuID, appKey);
+    // What an earlier application of this process asked is never answered.
+    m_utility->DropPendingCalls();
+    m_serverTimeInFlight = false;
 }
 
 uint64_t QZManager::GetServerTime() const
@@ -68,6 +70,5 @@ void QZManager::SetServerTime(uint64_t time)
 
 uint64_t GetUTCTimeMilliseconds()
 {
-    const auto now = std::chrono::system_clock::now().time_since_epoch();
-    return static_cast<uint64_t>(std::chrono::duration_cast<std::chrono::milliseconds>(now).count());
+    return GetWallClockMilliseconds();
 }

@@ -58,9 +58,15 @@ std::optional<QZError> FindQZError(const SHttpRequest& request, const QZMessageR
 
 QZModule::~QZModule()
 {
+    DropPendingCalls();
+}
+
+void QZModule::DropPendingCalls()
+{
     for (const auto& [id, request] : m_pending)
         if (const auto functor = request.functor.lock())
             functor->function = nullptr;
+    m_pending.clear();
 }
 
 int32_t QZModule::SendRequest(QZPendingRequest request)

@@ -29,6 +29,8 @@ public:
     QZModule& operator=(const QZModule&) = delete;
     virtual ~QZModule();
 
+    void DropPendingCalls(); // they end unheard
+
 protected:
     // The error or null, and the answer, which may be empty or incomplete.
     template <class Answer> using Handler = std::function<void(const QZError*, const Answer&)>;

@@ -79,7 +79,7 @@ void QZSKUSettings::Shutdown()
 
 void QZSKUSettings::Update(uint32_t attempt)
 {
-    if (m_state.busy)
+    if (m_state.busy || !m_state.fileIO) // without a service nobody calls Init
         return;
     m_state.retryAttempt = 0;
     RequestBuildMap(attempt);

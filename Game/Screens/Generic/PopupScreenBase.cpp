@@ -429,7 +429,8 @@ void CPopupScreenBase::LayoutButtons(CBasePositionableObject* parent, float x, f
     std::vector<CBasePositionableObject*> objects;
     for (const auto& object : m_layoutObjects)
     {
-        if (object && (object->GetParent() == parent || (parent == m_main.get() && object->GetParent() == m_buttonParent)))
+        if (object &&
+            (object->GetParent() == parent || (parent == m_main.get() && object->GetParent() == m_buttonParent)))
             objects.push_back(object.Get());
     }
     const int count = static_cast<int>(objects.size());

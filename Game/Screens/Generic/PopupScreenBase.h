@@ -107,7 +107,8 @@ public:
     virtual CMainButton* AddButtonAlt(CBasePositionableObject* parent, const std::string& name,
                                       const std::string& buttonCell, const std::string& iconCell,
                                       const std::string& label, CVec2 position);
-    // Puts the buttons that hang under the parent into rows around (x, y). The main root stands for its button parent too.
+    // Puts the buttons that hang under the parent into rows around (x, y). The main root stands for its button parent
+    // too.
     void LayoutButtons(CBasePositionableObject* parent, float x, float y, float cellWidth, float cellHeight,
                        int perRow);
     void LayoutButtons();

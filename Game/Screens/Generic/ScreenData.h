@@ -23,7 +23,7 @@ struct SConfirmationScreenData : IScreenData
     std::string bodyText;
     std::string titleText;
     int32_t buttonSet = 0; // 0: "ConfirmNo" and "ConfirmYes"; 1: "ConfirmOk"; else none
-    CVec2 buttonOrigin; // the middle of the row; (0, 0): its usual place
+    CVec2 buttonOrigin;    // the middle of the row; (0, 0): its usual place
     CVec2 bodyTextOffset;
 };
 

@@ -185,7 +185,7 @@ TEST_F(SteamStoreInterfaceTest, AnswersBelongToTheirOrders)
     };
     WaitFor("prices");
     customer.heard.clear();
-    answer("/payment/steam/end", "");
+    answer("/payment/steam/end", "1");
     answer("/payment/steam/start", "1");
     store.BuyProduct("pwar_gold", "Shop", "");
     WaitUntil([this] { return CountAnswers("/payment/steam/start", 200) == 1; });
@@ -199,4 +199,15 @@ TEST_F(SteamStoreInterfaceTest, AnswersBelongToTheirOrders)
     WaitUntil([this] { return customer.heard.size() == 4; });
     EXPECT_THAT(customer.heard,
                 testing::UnorderedElementsAre("started", "started", "cancelled pwar_odd", "purchased pwar_gold"));
+
+    // The confirmation of the first order buys nothing a second time.
+    customer.heard.clear();
+    answer("/payment/steam/start", "4");
+    store.BuyProduct("pwar_gold", "Shop", "");
+    WaitUntil([this] { return CountAnswers("/payment/steam/start", 200) == 3; });
+    player->handlers.purchaseAnswered(4, true);
+    WaitUntil([this] { return CountAnswers("/payment/steam/end", 200) == 2; });
+    store.BuyProduct("pwar_odd", "Shop", ""); // one more round trip, so that the answer has surely been heard
+    WaitUntil([this] { return CountAnswers("/payment/steam/start", 200) == 4; });
+    EXPECT_THAT(customer.heard, testing::Not(testing::Contains("purchased pwar_gold")));
 }

@@ -108,6 +108,12 @@ TEST_F(QZFileClientTest, FetchesAFileOnceAndThenAsksWhetherItChanged)
     EXPECT_TRUE(Fetch(url).success);
     EXPECT_EQ(ReadCopy(first.path), "first");
 
+    // So does one that is damaged while the game runs.
+    WriteCopy(first.path, "first!");
+    EXPECT_FALSE(Fetch(url).success);
+    EXPECT_TRUE(Fetch(url).success);
+    EXPECT_EQ(ReadCopy(first.path), "first");
+
     service.Answer(c_picture, 200, "second");
     EXPECT_TRUE(Fetch(url).success);
     EXPECT_EQ(ReadCopy(first.path), "second");

@@ -118,6 +118,7 @@ TEST_F(HttpRequestManager, TellsHowARequestEnded)
         {url + "/status/404", 404, HTTP_NO_ERROR, HTTP_FAILED},
         {url + "/redirect?to=/status/204", 204, HTTP_NO_ERROR, HTTP_SUCCEEDED},
         {url + "/redirect?to=file:///etc/hostname", 302, HTTP_OTHER_ERROR, HTTP_FAILED},
+        {url + "/circle", 302, HTTP_OTHER_ERROR, HTTP_FAILED},
         {url + "/half", 200, HTTP_OTHER_ERROR, HTTP_FAILED},
         {url + "/reset", 0, HTTP_OTHER_ERROR, HTTP_FAILED},
         {url + "/endless", 200, HTTP_OTHER_ERROR, HTTP_FAILED},

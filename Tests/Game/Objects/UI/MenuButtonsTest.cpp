@@ -20,7 +20,8 @@ protected:
 
 TEST_F(CMenuButtonsTest, OnlyTheLockDimsAndNothingDanglesAfterTheChildrenWent)
 {
-    for (const auto& [overlay, alpha] : {std::pair(CMainButton::OVERLAY_LOCK, 0.3f), {CMainButton::OVERLAY_BADGE, 1.0f}})
+    for (const auto& [overlay, alpha] :
+         {std::pair(CMainButton::OVERLAY_LOCK, 0.3f), {CMainButton::OVERLAY_BADGE, 1.0f}})
     {
         CMainButton button(&input, nullptr, "Play", "", box, dot, {});
         button.CreateOverlay(overlay, dot, 0.0f, 0.0f);
