@@ -1,10 +1,14 @@
 #include "Game/Screens/Screens.h"
 
+#include "Framework/BaseApplication/ScreenManager.h"
 #include "Framework/Utilities/Logger.h"
+#include "Framework/Utilities/ScreenSettings.h"
+#include "Game/Managers/GameSystemPointers.h"
 #include "Game/Screens/Generic/BaseUnlockPopup.h"
 #include "Game/Screens/Generic/ConfirmationScreen.h"
 #include "Game/Screens/Generic/InfoBoxPopUp.h"
 #include "Game/Screens/Generic/ProcessingScreen.h"
+#include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Generic/TransitionScreen.h"
 #include "Game/Screens/Generic/VXSplashScreen.h"
 
@@ -52,4 +56,22 @@ std::unique_ptr<CPlimbsBaseScreen> GetScreenForParadigm(const std::string& name,
         return screen->make(systems);
     QZLog("No screen by name %s for paradigm %s", name, GetParadigmName(paradigm));
     return nullptr;
+}
+
+std::unique_ptr<CPlimbsBaseScreen> GetScreen(const std::string& name, CGameSystemPointers* systems)
+{
+    return GetScreenForParadigm(name, CScreenSettings::GetInstance().desktopLayout, systems);
+}
+
+bool HandOver(CGameSystemPointers* systems, const std::string& name, std::shared_ptr<const IScreenData> data,
+              float depth)
+{
+    STransitionScreenData transition;
+    transition.nextScreen = GetScreen(name, systems);
+    if (!transition.nextScreen)
+        return false;
+    transition.nextScreenData = std::move(data);
+    transition.loader = dynamic_cast<ITransitionLoader*>(transition.nextScreen.get());
+    systems->screenManager->AddChild(std::make_unique<CTransitionScreen>(systems), &transition, 0, depth);
+    return true;
 }

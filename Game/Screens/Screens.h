@@ -4,6 +4,7 @@
 #include <string>
 
 class CPlimbsBaseScreen;
+class IScreenData;
 struct CGameSystemPointers;
 
 // What kind of device the screens are laid out for; CScreenSettings::desktopLayout holds it.
@@ -16,3 +17,10 @@ enum eUserInterfaceParadigm
 // Makes a screen by its name. An unknown name is logged and gives null.
 std::unique_ptr<CPlimbsBaseScreen> GetScreenForParadigm(const std::string& name, int paradigm,
                                                         CGameSystemPointers* systems);
+// For the paradigm of this device.
+std::unique_ptr<CPlimbsBaseScreen> GetScreen(const std::string& name, CGameSystemPointers* systems);
+
+// Closes every screen and opens this one, behind a transition at that depth. False, and nothing happens, for an unknown
+// name.
+bool HandOver(CGameSystemPointers* systems, const std::string& name, std::shared_ptr<const IScreenData> data = nullptr,
+              float depth = 5.0f);

@@ -1,0 +1,410 @@
+#pragma once
+
+#include "Framework/Events/Observer.h"
+#include "Framework/Graphics/Particles/ParticleModifiers.h"
+#include "Framework/Graphics/Widgets/ButtonDelegate.h"
+#include "Game/Events/NetworkEvents.h"
+#include "Game/Events/PlimbEvents.h"
+#include "Game/Events/RoundEvents.h"
+#include "Game/Events/TowerEvents.h"
+#include "Game/Events/WeaponEvents.h"
+#include "Game/Managers/GameScreenInterface.h"
+#include "Game/Objects/Paths/CubicBezierCurve.h"
+#include "Game/Objects/Profile/GameScreenPacket.h"
+#include "Game/Screens/Generic/Game/PopupQueue.h"
+#include "Game/Screens/Generic/TransitionScreen.h"
+
+#include <array>
+#include <optional>
+
+// The screen that owns one running game. It is opened with a packet, which names a track and a list of mode files, and
+// builds from them the map, the rules and the game in progress.
+//
+// The game advances only in steps of 1/60 s, up to six a frame. Towers and Plimbs know nothing of cash, lives or
+// winning: they send events, and this screen keeps the books. One round:
+//
+//     RequestStartRound       the HUD's button; the game is saved as it stands
+//     ProcessGame ...         waves spawn; CPlimbPoppedEvent pays cash and XP, CPlimbEscapedEvent costs lives
+//     ProcessGame             the field is empty: CRoundEndedEvent pays the round, and the last one wins the track
+//     ProcessPopUps           opens what was asked for meanwhile, one popup at a time
+//
+// The HUD, the borders and the overlays are its children, the popups those of the HUD. A restart builds all anew on the
+// same screen. There is one source file a duty; each group below names its own.
+
+class CBossStunProjectile;
+class CBossTrailEmitter;
+class CCompoundSprite;
+class CGameHudScreen_Base;
+class CGameProfile;
+class CGameRules;
+class CMap;
+class CParticleEmitter;
+class CPlayerProfileV1;
+class CWeaponFactory;
+class CWeaponTask;
+struct SGameSetup;
+struct SProjectileSkinInfo;
+struct SSpriteInfo;
+
+using GameEventObservers =
+    CObservers<CPlimbPoppedEvent, CPlimbEscapedEvent, CRoundStartedEvent, CRoundEndedEvent, CGiveMoneyEvent,
+               CGiveLivesEvent, CGiveZoderiVerurEvent, CGiveAgentEvent, CTowerUnlockedEvent, CTowerLeveledUpEvent,
+               CTipPopupEvent, CLostGameEvent, CWonGameEvent, CTowerPurchaseAgentEvent, CMoneyUpdatedEvent,
+               CPlimbDamagedEvent, CPlimbStunProjectileEvent, CTowerSpawnedEvent, CDisconnectGameEvent>;
+
+class CGameScreen : public CPlimbsBaseScreen,
+                    public IGameScreen,
+                    public IButtonDelegate,
+                    public ITransitionLoader,
+                    private GameEventObservers,
+                    private CObserver<CGameNetworkEvent<NET_LOADED>>
+{
+public:
+    static constexpr float c_timeStep = 1.0f / 60.0f;
+
+    // GameScreen.cpp: the frame, and the end
+    explicit CGameScreen(CGameSystemPointers* systems);
+    ~CGameScreen() override;
+
+    // Null outside a game.
+    static CGameScreen* GetRunning(const CGameSystemPointers& systems);
+
+    void Activate() override;
+    void Uninit() override;
+    void Process(const SGameTime& time) override;
+    void Draw() override;
+    void BackButtonPressed() override;
+    void ButtonPressed(CBaseButton* button, SButtonCB& event) override;
+
+    // In co-op the game runs on all the same.
+    void Pause(bool showPauseScreen);
+    void Unpause();
+    void ToggleFastForward();
+    void SetFastForward(bool on, bool send);
+
+    // That of the present game, never one that a restart has left behind. Null while there is none.
+    CGameHudScreen_Base* GetHud() const;
+    // Over the HUD. Null when there is no screen of that name.
+    CBaseScreen* OpenOverlay(const std::string& name, const IScreenData* data);
+
+    bool IsCoop() const override { return m_packet.coop; }
+    int GetLocalPlayer() const override { return m_packet.coopSide; }
+    SPlayArea GetPlayerArea(int player) const override;
+    CBaseTower* GetDummyTower() const override { return m_dummyTower.get(); }
+    void OpenTowerTargetScreen(CBaseTower* ownerTower, COverclockTowerTask* task) override;
+    void OpenRedeployScreen(CBaseTower* ownerTower, CWeapon* abilityWeapon) override;
+    void AddTouchGuidedTask() override;
+    void RemoveTouchGuidedTask() override;
+
+    // GameScreenStart.cpp: from a packet to a game
+    void Init(const IScreenData* data) override;
+    // Every game of this screen then draws the same random numbers. Before Init.
+    void SetSeed(uint32_t seed) { m_seed = seed; }
+    // Deletes the saved game. Nothing in the kinds of game that cannot be restarted.
+    void RestartGame();
+    // Starts afresh when there is no saved game, or it cannot be read.
+    void ResumeGame();
+    // From the start of the lost round, with more lives and cash. Only when CanResumeGame.
+    void ContinueAfterGameOver();
+
+    // A transition with this screen as its loader restarts the game. The first two may come before Init.
+    void StartLoading() override;
+    bool IsLoadingDone() override;
+    bool IsReadyToFinish() override;
+
+    // GameScreenRules.cpp: rules, set-up and saved game
+    bool CanSaveGame() const;
+    bool CanResumeGame() const;
+    void SaveGame();
+    void DeleteSavedGame(); // only one that is this game's
+    void SavePlayerProfile();
+
+    // GameScreenStep.cpp: one step, and the flow of rounds
+    void ProcessGame();
+    // The host holds the round for a guest who has not finished it.
+    void RequestStartRound(bool holdRound = false);
+
+    // GameScreenPopups.cpp
+    void ProcessPopUps();
+    bool IsPopupOpen();
+    // On the HUD, once it runs; else null, and so for a name that is no screen's.
+    CBaseScreen* OpenPopup(const std::string& name, const IScreenData* data);
+
+    // GameScreenOutcome.cpp: winning, losing and leaving
+    void CompleteTrack();
+    STrackRewards AwardTrackRewards(bool reversed, bool classic, float multiplier);
+    void RecordTrackBest(int32_t round);
+    void QuitToTrackSelection();
+
+    // GameScreenAchievements.cpp
+    void CheckAchievements();
+
+    // GameScreenEffects.cpp: skins, smoke, sparks and snow
+    void ReapplySkins() override;
+    std::unique_ptr<SProjectileSkinInfo> GetSkinData(int slot) const;
+    void AddSmokePuff(const CBaseTower* tower);
+    void AddPlacementBurst(const CBaseTower* tower);
+    void AddFirework();
+    void StartSnowfall();
+
+    // GameScreenCoop.cpp
+    // After the player has upgraded it: the tower draws new random numbers, on both machines the same.
+    void SendTowerUpgrade(CBaseTower* tower);
+    void SendNetTick();
+    void ContinueWithoutPartner();
+
+    // What the HUD, the overlays and the popups read. A restart replaces the map, the rules and the game in progress.
+    SGameScreenPacket m_packet;
+    CPlayerProfileV1* const m_playerProfile;
+    std::unique_ptr<CMap> m_map;
+    CVec2 m_mapOffset; // where the track's top left corner lies
+    std::unique_ptr<CGameRules> m_gameRules;
+    std::unique_ptr<SGameSetup> m_gameSetup;
+    std::unique_ptr<CGameProfile> m_gameProfile;
+    std::unique_ptr<CBaseTower> m_dummyTower;
+    std::unique_ptr<CColouredQuad> m_coopHalfShade; // over the partner's half; the overlays fade it in
+    std::unique_ptr<CTextObject> m_coopHalfText;
+    CPopupQueue m_popUpQueue;
+    float m_gameSpeed = 1.0f;
+    bool m_restartAllowed = false;
+    bool m_paused = false;
+    bool m_gameLost = false;
+    int32_t m_partnerRoundComplete = 0; // the partner's last finished round; -1 until the partner has loaded
+
+private:
+    static constexpr float c_bossIntroSeconds = 20.0f;
+    static constexpr float c_bossDefeatSeconds = 3.0f;
+    static constexpr float c_goldenPlimbSeconds = 20.0f;
+    static constexpr float c_netTickSeconds = 0.1f;
+
+    // GameScreen.cpp
+    bool IsSandbox() const { return m_packet.mode == eGameMode::Sandbox; }
+    bool IsGuest() const { return m_packet.coop && m_packet.coopSide != 0; }
+    int32_t GetRound() const;
+    void SetGameSpeed(float speed);
+    void RunSteps(float frameTime);
+    bool IsBackPressForAChild();
+    void ClearField();
+    void ReleaseGame();
+    void DrawPlayField();
+
+    // GameScreenStart.cpp
+    void RequestAssets();
+    bool StartFreshGame();
+    bool RestoreGame();
+    void BeginStart();
+    void FinishStart();
+    bool LoadMap(bool resuming);
+    void AbandonGame();
+    void CreateTrackBackground();
+    void SetUpGame(bool resuming);
+    void CreateDummyTower(bool resuming);
+    void CreateHud();
+    void StartTrackAudio();
+    void SendFirstTips();
+
+    // GameScreenRules.cpp
+    void BuildGameRules();
+    bool CreateGameProfile(bool resuming); // false when the saved game could not be read
+    void BuildGameSetup(bool resuming);
+    void PlaceSetupTowers();
+
+    // GameScreenStep.cpp
+    void DrainLives();
+    bool IsRoundOver() const;
+    void EndRound();
+    bool AwardBonusTokens();
+    bool StopAfterRound(); // true when that has won the game
+    bool StartsRoundsItself() const;
+    void WatchTowers();
+
+    // GameScreenRounds.cpp
+    void HandleEvent(const CRoundStartedEvent& event) override;
+    void HandleEvent(const CRoundEndedEvent& event) override;
+    bool WaitsForPlayer() const;
+    void SendRoundTips(int32_t round);
+    void AgeTowers();
+    void ConsumeMostExpensiveTower();
+    void AddFarmLives();
+
+    // GameScreenEvents.cpp
+    void HandleEvent(const CPlimbPoppedEvent& event) override;
+    void HandleEvent(const CPlimbDamagedEvent& event) override;
+    void HandleEvent(const CPlimbEscapedEvent& event) override;
+    void HandleEvent(const CGiveMoneyEvent& event) override;
+    void HandleEvent(const CGiveLivesEvent& event) override;
+    void HandleEvent(const CGiveZoderiVerurEvent& event) override;
+    void HandleEvent(const CTowerSpawnedEvent& event) override;
+    void PayForPop(const CPlimb& plimb, uint32_t count);
+    void AddPopCash(double cash);
+    void LoseLivesFor(const CPlimb& plimb);
+    CWeapon* FindDummyWeapon(uint32_t type) const;
+
+    // GameScreenPopups.cpp
+    void HandleEvent(const CTowerUnlockedEvent& event) override;
+    void HandleEvent(const CTowerLeveledUpEvent& event) override;
+    void HandleEvent(const CTipPopupEvent& event) override;
+    void HandleEvent(const CTowerPurchaseAgentEvent& event) override;
+    bool HasAgents() const;
+    void ShowStartHint();
+    void ServePopup(const CPopupEvent& request);
+    void OpenPausingPopup(const std::string& name, const IScreenData* data);
+    void ShowTowerUnlock(const CTowerUnlockedEvent& unlocked);
+    void ShowLevelUps(const CTowerLeveledUpEvent& first);
+    void ShowDisconnect(const CDisconnectGameEvent& disconnect);
+    void ShowWin(const STrackRewards& rewards);
+    void ShowLoss(int32_t reason);
+    void ShowHint(int32_t hint);
+    void ShowTip(int32_t tip);
+    void AskToLeaveHunt();
+
+    // GameScreenOutcome.cpp
+    void HandleEvent(const CWonGameEvent& event) override;
+    void HandleEvent(const CLostGameEvent& event) override;
+    float CompleteEventCycles(); // gives the reward multiplier
+    std::string GetTrackKey() const;
+    void AwardMedals(bool reversed, bool classic, STrackRewards& rewards);
+    void EndEvents(bool won);
+
+    // GameScreenAchievements.cpp
+    void PostPopCountStat();
+    void PostModeRoundStat();
+
+    // GameScreenBoss.cpp
+    void HandleEvent(const CPlimbStunProjectileEvent& event) override;
+    void RequestBossAssets();
+    void CreateBossSprites();
+    void ResetBoss();
+    void CountDownToBoss(const SGameTime& step);
+    void PlayBossCues();
+    void PlayVortexCues();
+    void UpdateStunProjectiles(const SGameTime& step);
+    void SpawnBoss();
+    void UpdateBossObjects(const SGameTime& step);
+    void AdvanceBossDefeat();
+    double GetBossGamePopCash() const;
+    void PlayBossDeathSounds() const;
+    void ForgetBoss();
+    void BeginBossDefeat(const CPlimb& boss);
+    void EndBossGameWon();
+    void EndBossGameLost();
+    void ClearBossEffects();
+
+    // GameScreenPlimbHunt.cpp
+    void HandleEvent(const CGiveAgentEvent& event) override;
+    void PreparePlimbHunt();
+    void ResetPlimbHunt();
+    void CountDownToGoldenPlimb();
+    void SpawnGoldenPlimb();
+    void DamageGoldenPlimb(float damage);
+    void RewardGoldenPlimb();
+    void EndPlimbHunt(bool popped);
+    void ClearPlimbHuntAndSave();
+    void MoveAgent();
+
+    // GameScreenEffects.cpp
+    struct SBurst
+    {
+        int32_t particles;
+        float direction; // radians; they fly up to half a turn to either side of it
+        float lifetime;
+        float lifetimeSpread;
+        float speed;
+        float speedSpread;
+    };
+    void PrepareEffects();
+    void ApplySkins();
+    void RemoveSkins();
+    void AddBurst(CVec2 position, SSpriteInfo* sprite, const SBurst& burst, const CRGBA& colour);
+    void UpdateEffects(const SGameTime& step);
+    void StartFireworks();
+    void ParkFireworks();
+    void PaceFireworks();
+
+    // GameScreenCoop.cpp
+    void HandleEvent(const CGameNetworkEvent<NET_LOADED>& event) override;
+    void HandleEvent(const CMoneyUpdatedEvent& event) override;
+    void HandleEvent(const CDisconnectGameEvent& event) override;
+    void CreateCoopHalfShade();
+    void AnnounceRoundStart();
+    void SendLives();
+
+    // GameScreenAnalytics.cpp
+    void ReportStart();
+    void ReportExit();
+    void ReportWin(const STrackRewards& rewards);
+    void ReportEventEnds(bool won);
+    void ReportBossEnd(bool victory);
+    void ReportHuntEnd(bool victory);
+
+    std::optional<uint32_t> m_seed;
+    bool m_reverseTrack = false;
+    bool m_classicMode = false;
+    bool m_savingDisabled = false; // a co-op game, also once the partner has gone
+    bool m_popUpsStarted = false;
+    CGameHudScreen_Base* m_hud = nullptr; // compared with the children before it is used
+
+    float m_timeAccumulator = 0.0f; // seconds that are not simulated yet
+    bool m_fastForwardRemembered = false;
+    bool m_loseLivesActive = false;
+    float m_loseLivesCountdown = 0.0f;
+    int32_t m_towerWatchCount = -1;
+    float m_roundCashFactor = 1.0f; // of pops
+    int32_t m_roundOfCashFactor = -1;
+
+    bool m_isBossGame = false;
+    int32_t m_bossKind = 1; // a Plimb type
+    CTrackedPointer<CPlimb> m_bossPlimb;
+    float m_bossIntroTimer = c_bossIntroSeconds;
+    float m_bossDefeatTimer = c_bossDefeatSeconds; // negative once it has run out
+    bool m_bossIntroCuePlayed = false;
+    bool m_bossSpawned = false;
+    bool m_bossDefeated = false;
+    std::unique_ptr<CCompoundSprite> m_bossSpriteA; // covers the vortex; later the explosion of any boss
+    std::unique_ptr<CCompoundSprite> m_bossSpriteB; // the vortex
+    std::unique_ptr<CCompoundSprite> m_bossSpriteC; // the beaten boss
+    std::unique_ptr<CCompoundSprite> m_bossSpriteD; // the flash with which the vortex comes and goes
+    std::unique_ptr<CBossTrailEmitter> m_bossEmitter;
+    bool m_bossEmitterOnTop = false;
+    std::vector<std::unique_ptr<CBossStunProjectile>> m_stunProjectiles;
+
+    bool m_goldenPlimbEnabled = false;
+    bool m_goldenPlimbDone = false; // it has come, and comes only once
+    bool m_goldenPlimbPopped = false;
+    bool m_askedToLeaveHunt = false;
+    int32_t m_goldenPlimbPopRound = 0;
+    CTrackedPointer<CPlimb> m_goldenPlimb;
+    std::unique_ptr<CBossTrailEmitter> m_goldenPlimbMarker;
+    float m_goldenPlimbTimer = c_goldenPlimbSeconds;
+    float m_goldenPlimbDamage = 0.0f;
+    float m_goldenPlimbDamageStep = 10.0f;  // each drops a reward
+    std::unique_ptr<CSprite> m_agentSprite; // the prize on its way to the HUD
+    int32_t m_agentFlightTransition = -1;
+    int32_t m_agentScaleTransition = -1;
+    CCubicBezierCurve m_agentFlightCurve;
+    uint64_t m_agentTowerType = 0;
+
+    std::unique_ptr<CSprite> m_trackBackground;
+    std::array<std::unique_ptr<SProjectileSkinInfo>, 2> m_skinData;
+    PARTICLES::CFadeWithGrav m_fadeModifier;
+    PARTICLES::CSnowModifier m_snowModifier;
+    SSpriteInfo* m_sparkleSprite = nullptr;
+    std::vector<std::unique_ptr<CCompoundSprite>> m_oneShotEffects;
+    std::vector<std::unique_ptr<CParticleEmitter>> m_particleEmitters;
+    int32_t m_ambientTransition = -1; // the wait for the next firework
+    bool m_fireworks = false;
+    std::array<std::vector<CWeaponTask*>, 4> m_tasksByLayer; // while a frame is drawn; kept for its memory
+
+    std::unique_ptr<CWeaponFactory> m_partnerWeaponFactory;
+    bool m_coopPartnerReady = false;
+    bool m_coopMoneyDirty = true;
+    float m_netTickTimer = c_netTickSeconds;
+};
+
+// The music and the sounds of the menus.
+void RestoreMenuAudio();
+
+// Null when the platform offers no private games of that number.
+CPrivateGameInterface* GetPrivateGameInterface(const IBasePointers& services, int32_t index);
+// The player's name with the first service for private games that is available.
+std::string GetPlayerDisplayName(const IBasePointers& services);
