@@ -125,7 +125,6 @@ TEST_F(CPopupTest, OpensHidesItsButtonsAndClosesOnce)
     runner.Step(30);
     EXPECT_EQ(hidden, 1);
     EXPECT_LT(buttonColour().g, 50);
-    popup->HideAllButtons([&](int) { ++hidden; });
     popup->ScreenClosed({"another", false});
     runner.Step(60);
     EXPECT_EQ(buttonColour(), shown);

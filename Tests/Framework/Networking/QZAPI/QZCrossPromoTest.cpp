@@ -77,3 +77,19 @@ TEST_F(QZCrossPromoTest, AListThatDidNotComeIsAskedForAgain)
     Run("");
     EXPECT_TRUE(promo.IsFinished());
 }
+
+TEST_F(QZCrossPromoTest, TakesOnlyAFewOfManyPictures)
+{
+    std::string assets;
+    for (int picture = 0; picture < 50; ++picture)
+    {
+        const std::string path = "/images/" + std::to_string(picture) + ".png";
+        service.Answer(path, 200, "picture");
+        assets += R"({"tags":["win","appid-9"],"url":")" + service.GetUrl() + path + "\"},";
+    }
+    service.Answer("/appdocs/11/appdocs/cross_promotion", 200,
+                   R"({"links":{"default":"https://store"},"assets":[)" + assets + "{}]}");
+    Run(R"({"startTime":0,"appid":11})");
+    EXPECT_TRUE(textures.GetTexturePtr("7"));
+    EXPECT_EQ(CountRequests("/images/8.png"), 0);
+}

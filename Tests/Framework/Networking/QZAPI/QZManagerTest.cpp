@@ -50,6 +50,15 @@ TEST_F(QZManagerTest, KeepsTheServicesClock)
     EXPECT_LT(DistanceFromNow(manager.GetServerTime()), c_minute);
 }
 
+TEST_F(QZManagerTest, ANewApplicationDoesNotWaitForTheQuestionOfTheLast)
+{
+    manager.RefreshServerTime();
+    manager.Init(manager.GetAppID(), manager.GetSkuID(), std::string(manager.GetAppKey()));
+    manager.RefreshServerTime();
+    WaitUntil([&] { return manager.IsServerTimeKnown() && CountRequests("/utility/time") == 2; });
+    EXPECT_EQ(CountRequests("/utility/time"), 2);
+}
+
 TEST_F(QZManagerTest, GivesUpAfterThreeFailures)
 {
     service.Answer("/utility/time", 500);

@@ -151,3 +151,14 @@ TEST_F(QZSKUSettingsTest, RefusesWhatIsForgedOrDamaged)
     EXPECT_TRUE(log.Has("Failed to verify SKU build map file"));
     EXPECT_EQ(CountRequests(c_demoFile), before);
 }
+
+TEST_F(QZSKUSettingsTest, AsksForNothingUnlessItWasStarted)
+{
+    Finish();
+    settings->Shutdown();
+    for (const uint32_t attempt : {0u, 3u})
+    {
+        settings->Update(attempt);
+        EXPECT_FALSE(settings->IsBusy());
+    }
+}

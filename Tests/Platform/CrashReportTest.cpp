@@ -1,0 +1,41 @@
+#include "Platform/crash_report.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+#include <stdexcept>
+#include <thread>
+
+namespace
+{
+
+struct SLeavesATrace
+{
+    ~SLeavesATrace() { std::ofstream("unwound"); }
+};
+
+void ThrowUncaught()
+{
+    const SLeavesATrace trace;
+    throw std::runtime_error("out of peaches");
+}
+
+} // namespace
+
+TEST(CrashReport, AnUncaughtExceptionIsReportedBeforeTheStackIsUnwound)
+{
+    std::filesystem::create_directory("reports");
+    EXPECT_EXIT(
+        {
+            InstallCrashHandler("Plimb Wars", "reports");
+            std::thread(ThrowUncaught).join();
+        },
+        testing::ExitedWithCode(255), "Plimb Wars has encountered an error");
+    std::ostringstream report;
+    for (const auto& file : std::filesystem::directory_iterator("reports"))
+        report << std::ifstream(file.path()).rdbuf();
+    EXPECT_NE(report.str().find("Reason: out of peaches"), std::string::npos);
+    EXPECT_FALSE(std::filesystem::exists("unwound"));
+}
