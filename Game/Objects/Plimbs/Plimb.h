@@ -21,6 +21,7 @@
 #include <array>
 #include <map>
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -81,7 +82,7 @@ public:
     // The same for the manager, which works the pace out once for all.
     void Update(const SGameTime& time, const SPlimbPace& pace);
     void MoveAlongPath(float frameTime, float speed);
-    uint32_t GetPathFlags() const { return static_cast<uint32_t>(pathPosition.flags); }
+    uint32_t GetPathFlags() const { return m_pathFlags; }
 
     // An effect takes the Plimb off its path until that effect is removed. When the last of them has gone, the Plimb
     // is back on the layer it had before the first.
@@ -120,7 +121,8 @@ public:
     // Drawn under the body, and turned along the path where the body is not.
     CBasePositionableObject& GetAttachment();
 
-    using CCompoundSprite::Draw;
+    // The body and what hangs on it.
+    void Draw(bool drawChildren) override;
     // With its effects and its attachment.
     void Draw();
 
@@ -135,10 +137,12 @@ public:
     bool captured = false;  // a weapon holds it: time stands still for it
     bool targetable = true; // false inside a shredder
     bool isBoss = false;
+    bool retired = false; // the manager has let it go
 
 private:
     uint32_t m_activeEffects = 0;
     uint32_t m_suspendedBy = 0;
+    uint32_t m_pathFlags = 0;  // its own, while the record may still be its parent's
     float m_unseenTime = 0.0f; // that the animation has to catch up on
 
 public:
@@ -174,6 +178,7 @@ private:
     void PlayHitSound(float damage) const;
     void ShowFrame();
     void RefreshLook();
+    void DrawAttachment();
 
     int32_t m_uniqueId;
     CIdRing<20> m_hitTasks;
@@ -183,6 +188,7 @@ private:
     float m_frame = 0.0f;
     bool m_frameChanged = false;
     uint32_t m_variant = 0;
+    std::optional<CVec2> m_facedDirection;                 // what the angle was last worked out for
     std::unique_ptr<CBasePositionableObject> m_attachment; // made when it is first asked for
 
     // An effect may add and remove effects of its own Plimb, itself too, so what is removed lives on until the

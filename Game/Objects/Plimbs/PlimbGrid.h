@@ -35,8 +35,6 @@ public:
     CPlimbGrid();
 
     void Rebuild(const std::vector<CPlimb*>& plimbs);
-    // For a Plimb that may be deleted before the next rebuild.
-    void Forget(const CPlimb* plimb);
 
     // Without a range the whole screen is searched.
     CPlimb* FindFirst(const SRange* range, const CPlimbTargetingFilter& filter) const;

@@ -74,16 +74,16 @@ public:
     const CPath* bossSpawnPath = nullptr;
 
 private:
-    using Plimbs = std::vector<CPlimb*>;
+    using Plimbs = std::vector<std::unique_ptr<CPlimb>>;
 
     void Spawn(CPlimb* plimb, const CPath* path);
-    // False when the Plimb leaves play.
-    bool Advance(CPlimb& plimb, const SGameTime& time, const SPlimbPace& pace);
+    void Advance(CPlimb& plimb, const SGameTime& time, const SPlimbPace& pace);
     void Burst(CPlimb& plimb);
     void PopPlimb(CPlimb& plimb, Plimbs& children, bool noChildren);
     void PopChainedChildren(Plimbs& children, size_t first);
     void UpgradePlimb(CPlimb& plimb);
     void Retire(CPlimb& plimb);
+    void DropRetired();
 
     float m_lastStepTime = 0.0f;
     CPlimbTargetingFilter m_ownFilter;
@@ -95,7 +95,8 @@ private:
     int32_t m_popSound = -1;
     int32_t m_bigPopSound = -1;
 
-    Plimbs m_newcomers; // children and upgrades of the running update
-    Plimbs m_touched;   // a stack: a hit may start another projectile's test
-    std::vector<std::unique_ptr<CPlimb>> m_pendingDeletion;
+    bool m_updating = false;        // retired Plimbs stay in the list until the walk is over
+    Plimbs m_newcomers;             // children and upgrades of the running update
+    std::vector<CPlimb*> m_touched; // a stack: a hit may start another projectile's test
+    Plimbs m_pendingDeletion;
 };

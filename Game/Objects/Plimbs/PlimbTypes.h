@@ -110,12 +110,3 @@ enum ePlimbVariant : uint32_t
     PLIMB_VARIANT_CAMO = 1,
     PLIMB_VARIANT_REGEN = 2
 };
-
-// What the conditions of a targeting filter ask about.
-enum ePlimbProperty : uint32_t
-{
-    PLIMB_PROPERTY_TYPE = 1,
-    PLIMB_PROPERTY_STATUS_EFFECT = 2,
-    PLIMB_PROPERTY_STATUS_IMMUNITY = 4,
-    PLIMB_PROPERTY_DAMAGE_IMMUNITY = 8
-};

@@ -6,6 +6,7 @@
 #include "Framework/Graphics/Animation/CompoundSprite.h"
 #include "Game/Events/TowerEvents.h"
 #include "Game/Objects/Plimbs/Abilities/PlimbAbility.h"
+#include "Game/Objects/Towers/ModifierStack.h"
 
 class CBaseTower;
 
@@ -27,7 +28,7 @@ public:
 
 private:
     CTrackedPointer<CBaseTower> m_tower;
-    int32_t m_modifierId;
+    eModifierId m_modifierId;
     CCompoundSprite m_effect;
 };
 

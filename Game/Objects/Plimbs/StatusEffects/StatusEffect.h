@@ -11,28 +11,13 @@
 // pops, each effect loses a layer, and the children get clones of those that have some left.
 
 #include "Game/Objects/Plimbs/PlimbTypes.h"
+#include "Game/Objects/Towers/TowerReference.h"
 
 #include <memory>
 
 class CBaseTower;
 class CPlimb;
 struct SGameTime;
-
-// Keeps a tower from being deleted, sold or not.
-class CCountedTower
-{
-public:
-    CCountedTower() = default;
-    CCountedTower(const CCountedTower&) = delete;
-    CCountedTower& operator=(const CCountedTower&) = delete;
-    ~CCountedTower() { Set(nullptr); }
-
-    void Set(CBaseTower* tower);
-    CBaseTower* Get() const { return m_tower; }
-
-private:
-    CBaseTower* m_tower = nullptr;
-};
 
 class CStatusEffect
 {
@@ -62,7 +47,7 @@ public:
     virtual float ModifySpeed(float speed) const { return speed; }
 
     void CreditPops(int32_t count);
-    void SetSourceTower(CBaseTower* tower) { m_sourceTower.Set(tower); }
+    void SetSourceTower(CBaseTower* tower) { m_sourceTower = tower; }
     CBaseTower* GetSourceTower() const { return m_sourceTower.Get(); }
 
     CPlimb* owner = nullptr;
@@ -94,8 +79,8 @@ protected:
 
     // From the source tower's generator, in [0, 1); one half without a tower.
     float DrawFraction() const;
-    // A tick of corrosion, fire or poison, which no immunity stops.
-    void DealTick();
+    // A tick of corrosion, fire or poison, which no immunity stops. True when it pops the owner.
+    bool DealTick();
     // One pop for the source tower, which the owner remembers as the one that popped it.
     void CreditOwnerPop();
 
@@ -103,5 +88,5 @@ private:
     void Bequeath(CStatusEffect& clone, uint32_t inherit) const;
 
     eStatusKind m_kind;
-    CCountedTower m_sourceTower;
+    CTowerReference m_sourceTower;
 };

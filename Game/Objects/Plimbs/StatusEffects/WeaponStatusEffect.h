@@ -26,7 +26,7 @@ protected:
     CTrackedPointer<CWeapon> m_weapon;
 
 private:
-    CCountedTower m_weaponTower;
+    CTowerReference m_weaponTower;
     uint32_t m_fireModes;
     int32_t m_applyDelay;
     bool m_poppedAtApply = false;
