@@ -230,6 +230,7 @@ void CApp::PreFrame()
     CApp& self = *sm_pApp;
     if (self.m_renderThread)
         self.m_renderThread->BeginFrame();
+    self.BeginFrameWork();
     if (self.input)
         self.input->BeginFrame();
     self.MeasureFrame();
@@ -277,6 +278,7 @@ void CApp::PostFrame()
     }
     if (self.m_services)
         self.m_services->timerTracker.Report();
+    self.EndFrameWork();
     if (self.m_renderThread)
         self.m_renderThread->EndFrame(GetFrameGeometry(*self.m_window, CScreenSettings::GetInstance()));
 }

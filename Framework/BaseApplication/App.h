@@ -59,6 +59,9 @@ public:
     virtual void SetupSprites();
     virtual void ApplyLanguageFonts();
     virtual void UpdateServerClock() {}
+    // Around all that a frame does on this thread but waiting for the render thread.
+    virtual void BeginFrameWork() {}
+    virtual void EndFrameWork() {}
 
     static void PreFrame();
     static void PostFrame();

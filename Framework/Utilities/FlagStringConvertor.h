@@ -22,6 +22,11 @@ public:
 
     // Replaces the category that had this number.
     void AddCategory(unsigned int category, const std::string* names, unsigned int count, eIndexingMode mode);
+    void AddCategory(unsigned int category, const std::vector<std::string>& names,
+                     eIndexingMode mode = eIndexingMode_BitFlags)
+    {
+        AddCategory(category, names.data(), static_cast<unsigned int>(names.size()), mode);
+    }
     // Null, after an assertion, for a number that was never added.
     const Category* GetCategoryPtr(unsigned int category) const;
 

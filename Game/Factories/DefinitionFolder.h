@@ -30,6 +30,7 @@ protected:
     // A file that is missing or damaged is logged and parsed as an empty object. What the parser throws is logged.
     void ParseFile(const std::string& name, const Parser& parse);
     void ParseObject(const JsonObject& object, const std::string& name, const Parser& parse);
+    JsonObject ReadJsonFile(const std::string& path) const;
     // The names in the folder's "CacheList.json"; none, after a log line, without one.
     std::vector<std::string> ReadCacheList();
 
