@@ -1,5 +1,6 @@
 #include "Game/Factories/DefinitionReading.h"
 
+#include "Framework/Graphics/Animation/CompoundSprite.h"
 #include "Framework/Graphics/Animation/StageDefinition.h"
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Utilities/Logger.h"
@@ -117,17 +118,23 @@ std::vector<JsonArray> GetRows(const JSON_PropertyReader& reader, size_t length,
     return rows ? GetRows(*rows, length, key) : std::vector<JsonArray>();
 }
 
-SCompoundSprite* LoadStage(CTextureManager* textures, const std::string& folder, const std::string& name)
+SCompoundSprite* LoadStage(CTextureManager* textures, const std::string& folder, const std::string& name, bool keep)
 {
-    return textures ? textures->LoadCompound(folder, name, false) : nullptr;
+    return textures ? textures->LoadCompound(folder, name, keep) : nullptr;
 }
 
-SCompoundSprite* LoadStageByPath(CTextureManager* textures, const std::string& defaultFolder, const std::string& name)
+SCompoundSprite* LoadStageByPath(CTextureManager* textures, const std::string& defaultFolder, const std::string& name,
+                                 bool keep)
 {
     const size_t slash = name.rfind('/');
     if (slash == std::string::npos)
-        return LoadStage(textures, defaultFolder, name);
-    return LoadStage(textures, name.substr(0, slash + 1), name.substr(slash + 1));
+        return LoadStage(textures, defaultFolder, name, keep);
+    return LoadStage(textures, name.substr(0, slash + 1), name.substr(slash + 1), keep);
+}
+
+std::unique_ptr<CCompoundSprite> MakeStageSprite(SCompoundSprite* stage)
+{
+    return std::make_unique<CCompoundSprite>(CVec2(), stage, nullptr);
 }
 
 std::string GetSkinKey(const SCompoundSprite& stage)

@@ -4,11 +4,12 @@
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Json/PropertyReader.h"
 
-#include <array>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
 
+class CCompoundSprite;
 class CTextureManager;
 struct SCompoundSprite;
 
@@ -20,6 +21,7 @@ constexpr float c_DistanceScale = 0.625f;
 
 constexpr const char* c_TowerSpriteFolder = "Assets/JSON/TowerSprites/";
 constexpr const char* c_WeaponSpriteFolder = "Assets/JSON/WeaponSprites/";
+constexpr const char* c_WeaponSheet = "InGame";
 
 JSON_PropertyReader ReaderOf(const JsonObject& object);
 // Sets what is read, or with `adjust` adds it to what was there.
@@ -87,9 +89,14 @@ bool TryGetFlagsAs(const JSON_PropertyReader& reader, T& out, const CFlagStringC
     return found;
 }
 
-// Null without a texture manager, or when the file cannot be read.
-SCompoundSprite* LoadStage(CTextureManager* textures, const std::string& folder, const std::string& name);
+// Null without a texture manager. A file that cannot be read gives null too, or with `keep` an empty stage, and is then
+// not tried again.
+SCompoundSprite* LoadStage(CTextureManager* textures, const std::string& folder, const std::string& name,
+                           bool keep = false);
 // A name with a "/" brings its own folder.
-SCompoundSprite* LoadStageByPath(CTextureManager* textures, const std::string& defaultFolder, const std::string& name);
+SCompoundSprite* LoadStageByPath(CTextureManager* textures, const std::string& defaultFolder, const std::string& name,
+                                 bool keep = false);
+// Shows nothing without a stage.
+std::unique_ptr<CCompoundSprite> MakeStageSprite(SCompoundSprite* stage);
 // What a skin knows a stage file by.
 std::string GetSkinKey(const SCompoundSprite& stage);

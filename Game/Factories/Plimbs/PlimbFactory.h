@@ -7,6 +7,8 @@
 #include <array>
 #include <optional>
 
+struct SBossAttack;
+
 // Knows the Plimb types and status effects by name, reads ".plimb" files, and builds Plimbs for the running game.
 class CPlimbFactory : public CBaseFactory<SPlimbInfo, CPlimb>, public CFlagStringConvertor
 {
@@ -37,14 +39,14 @@ public:
 
     // Appends what the popped Plimb releases; a child without a definition is left out.
     void SpawnChildren(const CPlimb& parent, std::vector<std::unique_ptr<CPlimb>>& out);
-    // The boss level, from 1, chooses what a spawning boss releases.
-    void ApplyAbilities(CPlimb& plimb, uint32_t bossLevel = 1);
+    void ApplyAbilities(CPlimb& plimb, const SBossAttack& attack);
 
 protected:
     void OnCacheEmptied() override { m_infoByType.fill(std::nullopt); }
 
 private:
     void ReadPlimb(const JsonObject& object, SPlimbInfo& info) const;
+    void ReadLooks(const JsonObject& object, SPlimbInfo& info) const;
     float GetStartHealth(SPlimbInfo& info) const;
 
     std::array<std::optional<SPlimbInfo*>, 32> m_infoByType; // by the type's bit
@@ -54,3 +56,5 @@ private:
 void AddPlimbAndAbilityNames(CFlagStringConvertor& convertor);
 // Makes a new Plimb camo or regrowing; any other status is logged.
 void ApplyStatusEffect(uint32_t status, CPlimb& plimb);
+// True for three of the four bosses: whoever means them all asks for PLIMB_REVORIZEZU too.
+bool IsBossType(uint32_t type);

@@ -1,6 +1,7 @@
 #include "Game/Factories/Rules/GameRuleFactory.h"
 
 #include "Framework/IAP/StoreInterface.h"
+#include "Framework/Math/Conversions.h"
 #include "Framework/Utilities/Assert.h"
 #include "Framework/Utilities/Logger.h"
 #include "Game/Factories/DefinitionReading.h"
@@ -9,7 +10,6 @@
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/Profile/GameScreenPacket.h"
-#include "Game/Objects/Towers/TowerStatModifier.h"
 
 namespace
 {

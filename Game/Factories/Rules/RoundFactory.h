@@ -34,7 +34,7 @@ public:
 private:
     SRoundInfo ReadRound(const JsonObject& object) const;
     std::unique_ptr<CRound> BuildRound(const SRoundInfo& info) const;
-    SWaveInfo DrawSinglePlimb(float progress, float time);
+    SWaveInfo DrawSinglePlimb(float strength, float time);
     SWaveInfo DrawLateWave(uint32_t waveCount, float spacing, float time);
 
     uint32_t m_currentRoundIndex = 0;

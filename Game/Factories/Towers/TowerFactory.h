@@ -10,6 +10,7 @@ class CTowerStatModifier;
 class CTowerTargetingFilter;
 class CWeapon;
 class CWeaponCaching;
+class CWeaponFactory;
 struct SProjectileSkinInfo;
 struct SUpgradeInfo;
 
@@ -21,7 +22,7 @@ struct SUpgradeInfo;
 //         ... the caller raises the tower's level of that path, and calls UpdateSpriteGraphic
 //
 // A type is a 64-bit flag throughout, an owner the player slot 0 or 1. One source file a duty: TowerNames, TowerReader,
-// TowerBuilder, TowerUpgrades, TowerLooks, TowerUnlocks.
+// TowerBuilder, TowerUpgrades, TowerLooks, TowerUnlocks; the caching walk is in TowerFactory.
 class CTowerFactory : public CBaseFactory<STowerInfo, CBaseTower>, public CFlagStringConvertor
 {
 public:
@@ -112,8 +113,6 @@ public:
     void StopWeaponCaching();
     bool IsCachingWeapons() const { return m_cachingRunning; }
     CWeaponCaching& GetWeaponCaching() { return *m_weaponCaching; }
-    // Builds a tower of every combination of levels, and the tasks of all its weapons, and throws them away.
-    void CacheWeaponsForTower(uint64_t type);
     virtual void OnWeaponCachingStarted() { m_cachingRunning = true; }
     virtual void OnWeaponCachingFinished() { m_cachingRunning = false; }
 
@@ -137,12 +136,17 @@ private:
     void ReplaceWeapons(CBaseTower& tower, const STowerInfo& info, const std::string& typeName,
                         const JsonObject& weapons);
     void ApplyWeaponParts(CBaseTower& tower, const SUpgradeInfo& upgrade, int path, int slotFilter);
+    void ReplaceAircraft(CBaseTower& tower, const std::vector<std::string>& names, bool dismissPresent);
+    CWeaponFactory& GetWeaponFactory(const CBaseTower& tower) const;
     void WeaponCachingThread();
-    void CacheWeaponsForLevels(STowerInfo& info, uint32_t levelA, uint32_t levelB);
+    bool CacheWeaponsForTower(uint64_t type);
+    void CacheWeaponsForLevels(uint64_t type, uint32_t levelA, uint32_t levelB);
 
-    std::array<STowerInfo*, 64> m_infoByType{}; // by the type's bit
+    std::array<STowerInfo*, 65> m_infoByType{}; // by the bit width of the type
     std::vector<SSkinnedLook> m_skinnedLooks;
     std::array<const SProjectileSkinInfo*, STowerInfo::c_Players> m_activeSkins{};
     std::atomic<bool> m_cachingRunning = false;
+    bool m_buildingForCache = false; // the tower in hand is thrown away: the game must not hear of it
+    std::vector<std::unique_ptr<CBaseTower>> m_cachedAircraft; // that tower's
     std::unique_ptr<CWeaponCaching> m_weaponCaching;
 };

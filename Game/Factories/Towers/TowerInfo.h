@@ -43,6 +43,10 @@ struct STowerInfo
     // No tower goes far on both paths.
     static constexpr bool CanCombineLevels(uint32_t levelA, uint32_t levelB) { return levelA < 3 || levelB < 3; }
 
+    // An owner is 0 or 1, unless it came from a damaged save or a partner.
+    static constexpr uint32_t ToPlayerSlot(int32_t owner) { return owner == 1 ? 1 : 0; }
+    bool IsSlotActive(size_t slot) const { return slot >= activeWeaponSlots.size() || activeWeaponSlots[slot]; }
+
     std::unique_ptr<CBaseTower> prototype;
     std::string icon;
     std::string frontEndAvatar;

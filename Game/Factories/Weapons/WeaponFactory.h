@@ -87,13 +87,18 @@ protected:
 
 private:
     void AddNameTables();
+    std::unique_ptr<CWeapon> ReadPrototype(const JSON_PropertyReader& reader);
     SWeaponTaskNode& GetUpgradedTree(SWeaponInfo& info, const SWeaponFiringContext& context);
     void CloneSwitchedTasks(const SWeaponFiringContext& context, const SWeaponTaskAddress& address,
                             const CModifierStack& modifiers, const CEnabledSubtaskFilter& filter, TaskList& out);
+    void ApplyTaskOperation(const JsonObject& element, SWeaponTaskNode& tree, const SWeaponFiringContext& context,
+                            SWeaponTaskNode*& selection);
     void ReplaceWeaponSprite(CWeapon& weapon, const std::string& name);
     void ApplySkinToDefinition(SWeaponInfo& info, const SkinTextureMap& map);
     void ApplySkinToTaskTree(SWeaponTaskNode& tree, const SkinTextureMap& map);
     void ApplySkinToSprite(CSprite* sprite, const SkinTextureMap& map);
+    const SSkinTextureEntry* FindReplacement(const SkinTextureMap& map, const std::string& name,
+                                             const std::string& location);
 
     std::vector<std::optional<SWeaponInfo*>> m_infoByTypes; // by tower bit, then weapon type
     SkinTextureMap m_replacedNames;                         // the skin that undoes the active one
