@@ -6,6 +6,7 @@
 #include "Platform/files.h"
 
 #include <cerrno>
+#include <utility>
 
 namespace
 {
@@ -14,6 +15,22 @@ std::string WithPrefix(std::string path, const char* prefix)
 {
     const size_t separator = path.find_last_of("/\\");
     return path.insert(separator == std::string::npos ? 0 : separator + 1, prefix);
+}
+
+bool WriteAtPath(const std::string& path, const std::string& name, std::string_view bytes, bool flush)
+{
+    if (path.empty())
+        return false;
+    if (ReplaceFile(path, bytes, CSafeFile::TempName(path), CSafeFile::OldName(path), flush))
+        return true;
+    QZLog("Couldn't save file (%s): %s. The old one stays.", name, GetErrorString(errno));
+    return false;
+}
+
+std::shared_future<bool>& LastBackgroundWrite()
+{
+    static std::shared_future<bool> last;
+    return last;
 }
 
 } // namespace
@@ -31,11 +48,24 @@ std::string CSafeFile::OldName(const std::string& name)
 bool CSafeFile::Write(CBaseFileIO& fileIO, const std::string& name, const CFilePolicy& policy, std::string_view bytes,
                       IFile::eWriteSyncBehaviour sync)
 {
-    const std::string path = fileIO.GetWritePath(name, policy);
-    if (path.empty())
-        return false;
-    if (ReplaceFile(path, bytes, TempName(path), OldName(path), sync == IFile::eWriteSyncBehaviour::Flush))
-        return true;
-    QZLog("Couldn't save file (%s): %s. The old one stays.", name, GetErrorString(errno));
-    return false;
+    return WriteAtPath(fileIO.GetWritePath(name, policy), name, bytes, sync == IFile::eWriteSyncBehaviour::Flush);
+}
+
+std::shared_future<bool> CSafeFile::WriteInBackground(CBaseFileIO& fileIO, const std::string& name,
+                                                      const CFilePolicy& policy, std::string bytes)
+{
+    std::shared_future<bool>& last = LastBackgroundWrite();
+    auto write = [before = last, path = fileIO.GetWritePath(name, policy), name, bytes = std::move(bytes)]() mutable {
+        if (before.valid())
+            std::exchange(before, {}).wait(); // let go, or each write would keep all earlier ones
+        return WriteAtPath(path, name, bytes, true);
+    };
+    last = std::async(std::launch::async, std::move(write)).share();
+    return last;
+}
+
+void CSafeFile::WaitForBackgroundWrites()
+{
+    if (std::shared_future<bool>& last = LastBackgroundWrite(); last.valid())
+        std::exchange(last, {}).wait();
 }

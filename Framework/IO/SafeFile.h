@@ -2,6 +2,7 @@
 
 #include "Framework/IO/File.h"
 
+#include <future>
 #include <string>
 #include <string_view>
 
@@ -20,6 +21,12 @@ public:
     // True only when the file now holds exactly these bytes. Without a flush a power cut may still undo the save.
     static bool Write(CBaseFileIO& fileIO, const std::string& name, const CFilePolicy& policy, std::string_view bytes,
                       IFile::eWriteSyncBehaviour sync = IFile::eWriteSyncBehaviour::Flush);
+
+    // The same by another thread, always with a flush, so that no frame waits for the disk. Such writes are done in the
+    // order in which the main thread starts them. Wait for them before reading, deleting or writing their files.
+    static std::shared_future<bool> WriteInBackground(CBaseFileIO& fileIO, const std::string& name,
+                                                      const CFilePolicy& policy, std::string bytes);
+    static void WaitForBackgroundWrites();
 
     // "saves/a.json" gives "saves/Tempa.json" and "saves/Olda.json".
     static std::string TempName(const std::string& name);

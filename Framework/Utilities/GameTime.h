@@ -15,6 +15,8 @@ struct SGameTime
 
     SGameTime() = default;
     explicit SGameTime(float frame) : frameTime(frame) {}
+
+    int64_t GetServerSeconds() const { return serverClock / 1000; }
 };
 
 extern SGameTime g_GameTime;

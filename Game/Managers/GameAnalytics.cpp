@@ -6,15 +6,10 @@
 #include "Framework/Utilities/Version.h"
 #include "Platform/system_info.h"
 
-namespace
-{
-
 void LogGameEvent(const SAnalyticsEvent& event, eAnalyticsChannel channel)
 {
     CAnalyticsManager::GetInstance().LogEvent(event, true, channel);
 }
-
-} // namespace
 
 CGameAnalytics::CGameAnalytics(IHttpRequestManager& http, CEventManager& eventManager, const SVersion& version)
     : m_service(http, eventManager)

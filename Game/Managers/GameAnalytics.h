@@ -1,8 +1,12 @@
 #pragma once
 
+#include "Framework/Analytics/AnalyticsManager.h"
 #include "Framework/Analytics/VXAnalyticsService.h"
 
 #include <string>
+
+// How the game reports everything. Without a service nobody hears it.
+void LogGameEvent(const SAnalyticsEvent& event, eAnalyticsChannel channel = ANALYTICS_GLOBAL);
 
 // Reports to the analytics service while it lives, first of all that the game was started. Make one only where there is
 // such a service.

@@ -4,6 +4,7 @@
 #include "Framework/Audio/WinMusicManager.h"
 #include "Framework/Utilities/DebugXml.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
 
 #include <algorithm>
 #include <cmath>
@@ -18,7 +19,9 @@ C_GameMusicManager& C_GameMusicManager::GetInstance()
 void C_GameMusicManager::Init(CGameSystemPointers* systems)
 {
     m_musicManager = systems->musicManager;
-    m_enabled = !(systems->debugXml && systems->debugXml->GetValue("killMusic"));
+    m_profile = systems->profile;
+    const bool killed = systems->debugXml && systems->debugXml->GetValue("killMusic");
+    m_enabled = !killed && (!m_profile || m_profile->MusicOn);
     if (systems->adManager)
         systems->adManager->AddListener(this);
 }
@@ -26,6 +29,7 @@ void C_GameMusicManager::Init(CGameSystemPointers* systems)
 void C_GameMusicManager::Shutdown()
 {
     m_musicManager = nullptr;
+    m_profile = nullptr;
     m_currentTrack.clear();
     m_hasTrack = false;
     m_switchPending = false;
@@ -40,6 +44,8 @@ bool C_GameMusicManager::CanPlay() const
 void C_GameMusicManager::SetEnabled(bool enabled)
 {
     m_enabled = enabled;
+    if (m_profile)
+        m_profile->MusicOn = enabled;
     if (CanPlay() && !m_musicManager->IsPlaying())
         StartCurrentTrack();
 }

@@ -6,6 +6,7 @@
 
 struct CGameSystemPointers;
 class CMusicManager;
+class CPlayerProfileV1;
 
 // Decides which track plays, and how loud. One track at a time: a new one waits until the old has faded out. Popups
 // turn the music down to a quarter; it fades away and stops when the player or the platform wants silence, and comes
@@ -23,7 +24,7 @@ public:
     void PlayTrack(const std::string& name);
     void StartCurrentTrack();
 
-    // The player's switch.
+    // The player's switch, kept in the profile; the caller saves that.
     void SetEnabled(bool enabled);
     bool IsEnabled() const { return m_enabled; }
     bool CanPlay() const;
@@ -51,4 +52,5 @@ private:
     float m_targetVolume = 1.0f;
     float m_currentVolume = 0.5f;
     CMusicManager* m_musicManager = nullptr;
+    CPlayerProfileV1* m_profile = nullptr;
 };

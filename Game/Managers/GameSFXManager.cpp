@@ -8,6 +8,7 @@
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/Random.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
 
 #include <algorithm>
 
@@ -61,7 +62,7 @@ void C_GameSFXManager::Init(CGameSystemPointers* systems)
 {
     m_systems = systems;
     m_soundManager = systems->soundManager;
-    m_enabled = true;
+    m_enabled = !systems->profile || systems->profile->SFXOn;
     LoadSounds(TABLE_GLOBAL);
     LoadSounds(TABLE_MENU);
 }
@@ -155,6 +156,8 @@ int32_t C_GameSFXManager::GetSoundID(const std::string& name) const
 void C_GameSFXManager::SetEnabled(bool enabled)
 {
     m_enabled = enabled;
+    if (m_systems && m_systems->profile)
+        m_systems->profile->SFXOn = enabled;
     if (enabled)
         return;
     for (const SSoundEffect& effect : m_effects)

@@ -4,7 +4,7 @@
 #include "Framework/Events/Observer.h"
 #include "Framework/Networking/QZAPI/QZCrossPromo.h"
 #include "Framework/Networking/QZAPI/QZSKUSettings.h"
-#include "Framework/Networking/QZAPI/SpecialEvents.h"
+#include "Game/Managers/SpecialEvents/PWARSpecialEvents.h"
 
 #include <string>
 
@@ -42,7 +42,7 @@ private:
 
     CGameSystemPointers& m_systems;
     QZSKUSettings& m_settings;
-    CSpecialEvents m_specialEvents;
+    CPWARSpecialEvents m_specialEvents;
     QZCrossPromo m_crossPromo;
     C_AdManager m_adManager;
     std::string m_nextGameURL;

@@ -43,8 +43,6 @@ struct SSpecial
 class CSpecialsManager
 {
 public:
-    static constexpr float c_zoderiVerurBooster = 1.5f;
-
     static CSpecialsManager& GetInstance();
 
     // Without such a special a switch is 0 and a factor 1.
@@ -53,8 +51,9 @@ public:
     void AddSpecial(eSpecialType type, const SSpecial& special);
     void ClearSpecials();
 
-    // Starts the list anew with the factor of all money that is earned: the booster times the player's timed
-    // multiplier.
+    // The factor of all money that is earned: the booster times the player's timed multiplier.
+    static float GetBoosterFactor(CPlayerProfileV1& profile);
+    // Starts the list anew with that factor.
     void AddZoderiVerurBoosterSpecial(CPlayerProfileV1& profile);
 
 private:

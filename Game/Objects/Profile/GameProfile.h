@@ -77,9 +77,10 @@ public:
     // Both wait for a save that is still being written.
     static bool HasSavedGame(const CGameSystemPointers& systems, eGameType type);
     static void DeleteSavedGame(const CGameSystemPointers& systems, eGameType type);
-    // A file that can't be read is put aside as "Refused" + name; towers rebuilt until then stay in the tower manager.
+    // A file that can't be read changes nothing, and a copy of it is put aside as "Refused" + name.
     bool Load(eGameType type, bool rebuildTowers);
-    bool Save() const;
+    bool Save() const;             // true when the file is on the disk
+    void SaveInBackground() const; // for the middle of a game: no frame waits, and a failure is only logged
 
     void SetUpGame(const SGameProfileSetup& setup);
     std::string GetLevelName() const { return Level; }

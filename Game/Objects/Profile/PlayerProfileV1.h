@@ -2,10 +2,17 @@
 
 #include "Game/Objects/Profile/PlayerState.h"
 
+#include <memory>
+#include <optional>
+
 class CBaseFileIO;
 class CPlimb;
 struct CGameSystemPointers;
 struct SAchievementProgress;
+struct STowerInfo;
+
+// The XP of a tower's first level-up, at which an agent earns its Pro version. Unreachable when it has none.
+float FirstGatewayXP(const STowerInfo* info);
 
 // Everything that a player keeps between runs. The members are open (most are SPlayerState's, which a reset renews);
 // operations change memory only, and whoever changed something saves:
@@ -32,12 +39,15 @@ public:
     // A pending save is written first; when that fails, what is in memory stays.
     bool Load(CBaseFileIO* fileIO);
     bool InternalLoad(CBaseFileIO* fileIO, const std::string& fileName, bool allowFallback);
-    // At most once a second. A save that is refused or fails sets SavePending, and the application tries it again.
+    // At most once a second, and written in the background; true when it was begun. A save that is refused or fails sets
+    // SavePending, and the application tries it again.
     bool Save(CBaseFileIO* fileIO, bool stampDateTime = true, bool refreshQuests = true);
     // Without that limit. True when the file is on the disk.
     bool SaveNow(CBaseFileIO* fileIO, bool stampDateTime = true, bool refreshQuests = true);
     // Each frame.
     void RetryPendingSave(CBaseFileIO* fileIO);
+    // Waits for the disk and writes what is pending. False when the file is behind.
+    bool FinishSaving(CBaseFileIO* fileIO);
 
     // The cloud's copy
 
@@ -215,7 +225,10 @@ private:
         OtherVersion
     };
 
+    struct SRunningWrite;
+
     void AddStartingTowers();
+    void CollectWriteResult(bool wait);
     eReadResult ReadFile(CBaseFileIO& fileIO, const std::string& fileName);
     bool SetRefusedFilesAside(CBaseFileIO& fileIO);
     bool StartWriting(CBaseFileIO& fileIO, bool stampDateTime, bool refreshQuests);
@@ -227,5 +240,7 @@ private:
     CGameSystemPointers* m_systems = nullptr;
     std::string m_fileName = "TestProfile";
     Names m_refusedFiles;          // not yet put aside
+    std::shared_ptr<SRunningWrite> m_write;
+    std::optional<std::vector<uint64_t>> m_towersUnlockedByPops; // asked for once: it is needed at every pop
     int64_t m_lastSaveSecond = -1; // of the wall clock
 };

@@ -45,6 +45,11 @@ struct SMapProgress
     bool operator==(const SMapProgress&) const = default;
 };
 
+constexpr std::pair<eMedal, bool SMapProgress::*> c_medalFlags[] = {
+    {MEDAL_BRONZE, &SMapProgress::HasBronze},         {MEDAL_SILVER, &SMapProgress::HasSilver},
+    {MEDAL_GOLD, &SMapProgress::HasGold},             {MEDAL_REVERSE, &SMapProgress::HasReverse},
+    {MEDAL_DOROVEDIDI, &SMapProgress::HasDorovedidi}, {MEDAL_CLASSIC, &SMapProgress::HasClassic}};
+
 struct SQuestProgress
 {
     std::string Name;
