@@ -1,0 +1,263 @@
+// The game in progress and its file.
+
+#include "Framework/IO/BaseFileIO.h"
+#include "Framework/IO/SafeFile.h"
+#include "Framework/Utilities/Json/JSONWrapper.h"
+#include "Framework/Utilities/LocalTimer.h"
+#include "Framework/Utilities/Logger.h"
+#include "Game/Factories/Rules/GameRules.h"
+#include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Managers/GameScreenInterface.h"
+#include "Game/Managers/GameSystemPointers.h"
+#include "Game/Objects/Maps/Map.h"
+#include "Game/Objects/Profile/GameProfile.h"
+#include "Game/Objects/Profile/SaveDocument.h"
+#include "Game/Objects/Profile/SaveFiles.h"
+#include "Game/Objects/Profile/SavedTower.h"
+#include "Game/Objects/Towers/TowerManager.h"
+
+// All that the file holds. It is read whole before any of it is used.
+struct CGameProfile::SSavedGame
+{
+    struct SFreeTowers
+    {
+        std::optional<std::string> Type;
+        std::optional<int32_t> Amount;
+    };
+    struct SCycle
+    {
+        std::optional<std::string> eventId;
+        std::optional<int32_t> cycle;
+    };
+
+    void Describe(CSaveDocument& file)
+    {
+        file.Object("Misc", CSaveDocument::REQUIRED, [this](CSaveDocument& inner) { Misc(inner); });
+        file.Object("Level", CSaveDocument::REQUIRED, [this](CSaveDocument& inner) { Level(inner); });
+        file.Object("Player", CSaveDocument::REQUIRED, [this](CSaveDocument& inner) { Player(inner); });
+    }
+
+    SGameChoices choices;
+    SGameStanding standing;
+    std::array<int32_t, 3> version = {};
+    std::optional<CVec2> mapOffset;
+    SharedJsonObject plimbHuntRules;
+    SCycle preferredMonkey, theCrucible, mixNMatch, monkeyTeam;
+    std::vector<SFreeTowers> inventory;
+    std::vector<SSavedTower> towers;
+
+private:
+    void Misc(CSaveDocument& file)
+    {
+        file.Required("TimePlayed", standing.TimePlayed);
+        file.Object("Version", CSaveDocument::REQUIRED, [this](CSaveDocument& inner) {
+            inner.WriteOnly("Major", version[0]);
+            inner.WriteOnly("Minor", version[1]);
+            inner.WriteOnly("Revision", version[2]);
+        });
+    }
+
+    // An unknown name leaves the value that a new game has.
+    template <class Enum>
+    static void Named(CSaveDocument& file, const char* key, Enum& value, std::string (*nameOf)(Enum),
+                      bool (*parse)(std::string_view, Enum&))
+    {
+        std::string name = nameOf(value);
+        file.Required(key, name);
+        parse(name, value);
+    }
+
+    void Level(CSaveDocument& file)
+    {
+        file.Required("MissionId", choices.MissionId);
+        file.Optional("MissionLocId", choices.MissionLocId);
+        file.Required("Level", choices.Level);
+        Named(file, "Mode", choices.Mode, ModeName, ParseModeName);
+        Named(file, "Difficulty", choices.Difficulty, DifficultyName, ParseDifficultyName);
+        Named(file, "GameType", choices.GameType, GameTypeName, ParseGameTypeName);
+        file.Optional("AllowedTowers", choices.AllowedTowers);
+        file.Optional("MapOffset", mapOffset);
+    }
+
+    void Player(CSaveDocument& file)
+    {
+        file.Required("Health", standing.Health);
+        file.Required("Money", standing.Money);
+        file.Required("CurrentRound", standing.CurrentRound);
+        file.Optional("FastTrackEnabled", standing.FastTrackEnabled);
+        file.Optional("ReverseEnabled", choices.ReverseEnabled);
+        file.Optional("ClassicEnabled", choices.ClassicEnabled);
+        file.Optional("Mastery", choices.Mastery);
+        file.Optional("MasteryLevel", choices.MasteryLevel);
+        file.Optional("CollectibleEventID", choices.CollectibleEventID);
+        file.Optional("CollectibleReward", choices.CollectibleReward);
+        file.Optional("CollectibleStartDay", choices.CollectibleStartDay);
+        PlimbHunt(file);
+        Cycle(file, "PreferredMonkey", preferredMonkey);
+        file.Optional("PreferredMonkeyRewardConditionsMet", standing.PreferredMonkeyRewardConditionsMet);
+        Cycle(file, "TheCrucible", theCrucible);
+        Cycle(file, "MixNMatch", mixNMatch);
+        Cycle(file, "MonkeyTeam", monkeyTeam);
+        file.Optional("UsedPlimbScrambler", standing.UsedPlimbScrambler);
+        file.Records("Inventory", CSaveDocument::OPTIONAL, inventory, [](CSaveDocument& element, SFreeTowers& entry) {
+            element.Optional("Type", entry.Type);
+            element.Optional("Amount", entry.Amount);
+        });
+        file.Records("Towers", CSaveDocument::OPTIONAL, towers,
+                     [](CSaveDocument& element, SSavedTower& tower) { tower.Describe(element); });
+    }
+
+    void PlimbHunt(CSaveDocument& file)
+    {
+        file.Optional("PlimbHuntEventID", choices.PlimbHuntEventID);
+        file.Optional("PlimbHuntType", choices.PlimbHuntType);
+        file.Optional("PlimbHuntRound", choices.PlimbHuntRound);
+        file.Optional("PlimbHuntIndex", choices.PlimbHuntIndex);
+        file.Optional("PlimbHuntMMAward", choices.PlimbHuntMMAward);
+        file.Optional("PlimbHuntMMRangeX", choices.PlimbHuntMMRangeX);
+        file.Optional("PlimbHuntMMRangeY", choices.PlimbHuntMMRangeY);
+        file.OptionalAs<int64_t>("PlimbHuntAgentAward", choices.PlimbHuntAgentAward);
+        file.Optional("PlimbHuntRespawnTime", choices.PlimbHuntRespawnTime);
+
+        std::string rulesText = WriteJson(JsonValue(plimbHuntRules.Get()));
+        file.Optional("PlimbHuntRulesStr", rulesText);
+        if (JsonValue rules; file.IsReading() && ParseJson(rulesText, rules) && rules.is_object())
+            plimbHuntRules.Set(rules.get_ref<const JsonObject&>());
+    }
+
+    static void Cycle(CSaveDocument& file, const std::string& event, SCycle& saved)
+    {
+        file.Optional(event + "EventID", saved.eventId);
+        file.Optional(event + "EventCycle", saved.cycle);
+    }
+};
+
+std::string CGameProfile::GetSaveFileName(eGameType type)
+{
+    if (type == eGameType::Odyssey)
+        return "Odyssey.save";
+    return type == eGameType::Plimbvasion ? "Plimbvasion.save" : "Game.save";
+}
+
+bool CGameProfile::HasSavedGame(const CGameSystemPointers& systems, eGameType type)
+{
+    CSafeFile::WaitForBackgroundWrites();
+    return systems.fileIO->FileExists(GetSaveFileName(type), systems.fileIO->m_document);
+}
+
+void CGameProfile::DeleteSavedGame(const CGameSystemPointers& systems, eGameType type)
+{
+    CSafeFile::WaitForBackgroundWrites();
+    systems.fileIO->FileDelete(GetSaveFileName(type), systems.fileIO->m_document);
+}
+
+bool CGameProfile::Load(eGameType type, bool rebuildTowers)
+{
+    if (!HasSavedGame(m_systems, type))
+        return false;
+    const std::string name = GetSaveFileName(type);
+    SSavedGame saved;
+    try
+    {
+        const JsonObject document = CJSONWrapper(m_systems.fileIO).ReadObject(name, true);
+        CSaveDocument file(document);
+        saved.Describe(file);
+    }
+    catch (const std::exception& failure)
+    {
+        QZLog("GameProfile Loading error: %s: %s", name, failure.what());
+        PutRefusedFileAside(*m_systems.fileIO, name);
+        return false;
+    }
+    TakeOver(saved);
+    if (rebuildTowers)
+        RebuildTowers(saved);
+    UpdateTrackGroup();
+    m_loaded = true;
+    return true;
+}
+
+void CGameProfile::TakeOver(const SSavedGame& saved)
+{
+    constexpr int32_t c_largestCount = 1'000'000'000; // leaves room to count on
+    constexpr int32_t c_lastRound = 100'000;
+    static_cast<SGameChoices&>(*this) = saved.choices;
+    static_cast<SGameStanding&>(*this) = saved.standing;
+    Health = std::clamp(Health, 0, c_largestCount);
+    CurrentRound = std::clamp(CurrentRound, -1, c_lastRound);
+    m_plimbHuntRules = saved.plimbHuntRules;
+
+    const auto restoreCycle = []<class Info>(Info& info, const SSavedGame::SCycle& cycle) {
+        info = Info();
+        if (!cycle.eventId || !cycle.cycle)
+            return false;
+        info.eventId = *cycle.eventId;
+        info.cycle = *cycle.cycle;
+        return true;
+    };
+    if (restoreCycle(m_preferredMonkeyInfo, saved.preferredMonkey) && m_systems.gameScreen)
+        m_systems.gameScreen->ReapplySkins();
+    restoreCycle(m_theCrucibleInfo, saved.theCrucible);
+    restoreCycle(m_mixNMatchInfo, saved.mixNMatch);
+    restoreCycle(m_monkeyTeamInfo, saved.monkeyTeam);
+
+    for (const auto& [name, amount] : saved.inventory)
+        if (const uint64_t type = name && amount > 0 ? GetInventoryTowerType(*name) : 0)
+            Inventory[type] = static_cast<int32_t>(std::min<int64_t>(int64_t(Inventory[type]) + *amount, c_largestCount));
+}
+
+void CGameProfile::RebuildTowers(const SSavedGame& saved)
+{
+    DiscardDummyTower();
+    if (m_systems.gameRules && m_systems.gameRules->waterToCrucible)
+        m_dummyTower = m_systems.towerFactory->InstantiateTower("GameDummy.tower", m_coopRole);
+    // On a screen of another width the track lies elsewhere.
+    const CMap* const map = m_systems.currentMap;
+    const CVec2 shift = saved.mapOffset && map ? map->GetDrawOffset() - *saved.mapOffset : CVec2();
+    for (const SSavedTower& tower : saved.towers)
+        tower.Rebuild(m_systems, shift, m_dummyTower.get());
+}
+
+bool CGameProfile::Save() const
+{
+    const CLocalTimer timer;
+    CBaseFileIO& fileIO = *m_systems.fileIO;
+    CSafeFile::WaitForBackgroundWrites();
+    const bool written = CSafeFile::Write(fileIO, GetSaveFileName(GameType), fileIO.m_document, MakeFileBytes());
+    ReportIfSlowSave(timer.GetElapsed(), "SaveGame");
+    return written;
+}
+
+void CGameProfile::SaveInBackground() const
+{
+    const CLocalTimer timer;
+    CBaseFileIO& fileIO = *m_systems.fileIO;
+    CSafeFile::WriteInBackground(fileIO, GetSaveFileName(GameType), fileIO.m_document, MakeFileBytes());
+    ReportIfSlowSave(timer.GetElapsed(), "SaveGame");
+}
+
+std::string CGameProfile::MakeFileBytes() const
+{
+    SSavedGame saved;
+    saved.choices = *this;
+    saved.standing = *this;
+    saved.version = Version;
+    if (m_systems.currentMap)
+        saved.mapOffset = m_systems.currentMap->GetDrawOffset();
+    saved.plimbHuntRules = m_plimbHuntRules;
+    saved.preferredMonkey = {m_preferredMonkeyInfo.eventId, m_preferredMonkeyInfo.cycle};
+    saved.theCrucible = {m_theCrucibleInfo.eventId, m_theCrucibleInfo.cycle};
+    saved.mixNMatch = {m_mixNMatchInfo.eventId, m_mixNMatchInfo.cycle};
+    saved.monkeyTeam = {m_monkeyTeamInfo.eventId, m_monkeyTeamInfo.cycle};
+    for (const auto& [type, count] : Inventory)
+        if (count != 0)
+            saved.inventory.push_back({m_systems.towerFactory->GetTypeName(type), count});
+    for (CBaseTower* const tower : m_systems.towerManager->GetObjects())
+        if (!tower->IsExpired)
+            saved.towers.push_back(SSavedTower::Capture(*tower, m_systems));
+
+    OrderedJson document;
+    CSaveDocument file(&document);
+    saved.Describe(file);
+    return EncipherSave(document);
+}
