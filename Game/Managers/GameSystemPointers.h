@@ -118,6 +118,9 @@ struct CGameSystemPointers : public IBasePointers
 
 private:
     struct SOwnedSystems;
+
+    void WireSystems();
+
     std::unique_ptr<SOwnedSystems> m_owned;
 };
 

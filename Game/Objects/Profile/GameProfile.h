@@ -48,6 +48,18 @@ struct SGameChoices : SPlimbHuntState
     int32_t CollectibleStartDay = 0;
 };
 
+// Where a game stands. A resumed game takes it from its file.
+struct SGameStanding
+{
+    int32_t Health = 0;
+    double Money = 0.0;
+    int32_t CurrentRound = 0;
+    double TimePlayed = 0.0; // seconds
+    bool FastTrackEnabled = false;
+    bool UsedPlimbScrambler = false;
+    bool PreferredMonkeyRewardConditionsMet = false;
+};
+
 struct SGameProfileSetup : SGameChoices
 {
     int32_t startingHealth = 0;
@@ -65,7 +77,7 @@ struct SGameProfileSetup : SGameChoices
 //     if (resume)
 //         game.Load(gameType, true);
 //     game.SetUpGame(setup); // a loaded game keeps its cash, lives, round and free towers
-class CGameProfile : public SGameChoices
+class CGameProfile : public SGameChoices, public SGameStanding
 {
 public:
     static constexpr int32_t c_trackNotListed = 5;
@@ -102,14 +114,7 @@ public:
     std::string GetTheCrucibleEventID() const { return m_theCrucibleInfo.eventId; }
     std::string GetMixNMatchEventID() const { return m_mixNMatchInfo.eventId; }
 
-    int32_t Health = 0;
-    double Money = 0.0;
-    int32_t CurrentRound = 0;
     std::map<uint64_t, int32_t> Inventory; // free towers by type
-    double TimePlayed = 0.0;               // seconds
-    bool FastTrackEnabled = false;
-    bool UsedPlimbScrambler = false;
-    bool PreferredMonkeyRewardConditionsMet = false;
     std::array<int32_t, 3> Version = {}; // the running program's
 
     bool m_loaded = false;
@@ -131,5 +136,12 @@ public:
     std::unique_ptr<CBaseTower> m_dummyTower; // boosts the restored towers that stand in the crucible
 
 private:
+    struct SSavedGame;
+
+    void TakeOver(const SSavedGame& saved);
+    void RebuildTowers(const SSavedGame& saved);
+    void DiscardDummyTower();
+    std::string MakeFileBytes() const;
+
     CGameSystemPointers& m_systems;
 };
