@@ -30,10 +30,12 @@ void MoveToMidnight(std::tm& local, int daysAhead)
 
 int64_t AddLocalSeconds(int64_t time, int32_t seconds)
 {
-    return MoveInCalendar(time, [seconds](std::tm& local) {
-        local.tm_min += seconds / 60; // apart, so that no sum overflows
-        local.tm_sec += seconds % 60;
-    });
+    return MoveInCalendar(time,
+                          [seconds](std::tm& local)
+                          {
+                              local.tm_min += seconds / 60; // apart, so that no sum overflows
+                              local.tm_sec += seconds % 60;
+                          });
 }
 
 int64_t AddLocalDays(int64_t time, int32_t days)

@@ -55,7 +55,8 @@ std::shared_future<bool> CSafeFile::WriteInBackground(CBaseFileIO& fileIO, const
                                                       const CFilePolicy& policy, std::string bytes)
 {
     std::shared_future<bool>& last = LastBackgroundWrite();
-    auto write = [before = last, path = fileIO.GetWritePath(name, policy), name, bytes = std::move(bytes)]() mutable {
+    auto write = [before = last, path = fileIO.GetWritePath(name, policy), name, bytes = std::move(bytes)]() mutable
+    {
         if (before.valid())
             std::exchange(before, {}).wait(); // let go, or each write would keep all earlier ones
         return WriteAtPath(path, name, bytes, true);

@@ -61,7 +61,8 @@ public:
 
         bool IsRewardAvailableForMap(const std::string& mapName, uint32_t rotationIndex) const;
         // A tower type; 0 when there is none to give.
-        uint64_t GetRandomAgentRewardForDifficulty(eGameDifficulty difficulty, const CGameSystemPointers& systems) const;
+        uint64_t GetRandomAgentRewardForDifficulty(eGameDifficulty difficulty,
+                                                   const CGameSystemPointers& systems) const;
 
         std::string plimbType = "Golden";
         uint32_t rankUnlock = 25;

@@ -86,9 +86,9 @@ int32_t CGameProfile::GetInventoryAmount(uint64_t towerType) const
 
 bool CGameProfile::HasAgentInInventory() const
 {
-    return std::ranges::any_of(Inventory, [this](const auto& entry) {
-        return entry.second != 0 && m_systems.towerFactory->GetTowerInfo(entry.first)->prototype->IsAgent;
-    });
+    return std::ranges::any_of(
+        Inventory, [this](const auto& entry)
+        { return entry.second != 0 && m_systems.towerFactory->GetTowerInfo(entry.first)->prototype->IsAgent; });
 }
 
 uint64_t CGameProfile::GetInventoryTowerType(const std::string& name) const

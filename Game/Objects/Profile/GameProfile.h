@@ -115,7 +115,7 @@ public:
     std::string GetMixNMatchEventID() const { return m_mixNMatchInfo.eventId; }
 
     std::map<uint64_t, int32_t> Inventory; // free towers by type
-    std::array<int32_t, 3> Version = {}; // the running program's
+    std::array<int32_t, 3> Version = {};   // the running program's
 
     bool m_loaded = false;
     bool m_countPlayTime = true;

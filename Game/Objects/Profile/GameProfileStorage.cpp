@@ -10,11 +10,21 @@
 #include "Game/Managers/GameScreenInterface.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Maps/Map.h"
+#include "Game/Objects/Maps/MapMask.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/SaveDocument.h"
 #include "Game/Objects/Profile/SaveFiles.h"
 #include "Game/Objects/Profile/SavedTower.h"
 #include "Game/Objects/Towers/TowerManager.h"
+
+namespace
+{
+CVec2 GetTrackOffset(const CGameSystemPointers& systems)
+{
+    const CMapMask* const mask = systems.currentMap ? systems.currentMap->GetMask() : nullptr;
+    return mask ? mask->origin : CVec2();
+}
+} // namespace
 
 // All that the file holds. It is read whole before any of it is used.
 struct CGameProfile::SSavedGame
@@ -50,11 +60,13 @@ private:
     void Misc(CSaveDocument& file)
     {
         file.Required("TimePlayed", standing.TimePlayed);
-        file.Object("Version", CSaveDocument::REQUIRED, [this](CSaveDocument& inner) {
-            inner.WriteOnly("Major", version[0]);
-            inner.WriteOnly("Minor", version[1]);
-            inner.WriteOnly("Revision", version[2]);
-        });
+        file.Object("Version", CSaveDocument::REQUIRED,
+                    [this](CSaveDocument& inner)
+                    {
+                        inner.WriteOnly("Major", version[0]);
+                        inner.WriteOnly("Minor", version[1]);
+                        inner.WriteOnly("Revision", version[2]);
+                    });
     }
 
     // An unknown name leaves the value that a new game has.
@@ -99,10 +111,12 @@ private:
         Cycle(file, "MixNMatch", mixNMatch);
         Cycle(file, "MonkeyTeam", monkeyTeam);
         file.Optional("UsedPlimbScrambler", standing.UsedPlimbScrambler);
-        file.Records("Inventory", CSaveDocument::OPTIONAL, inventory, [](CSaveDocument& element, SFreeTowers& entry) {
-            element.Optional("Type", entry.Type);
-            element.Optional("Amount", entry.Amount);
-        });
+        file.Records("Inventory", CSaveDocument::OPTIONAL, inventory,
+                     [](CSaveDocument& element, SFreeTowers& entry)
+                     {
+                         element.Optional("Type", entry.Type);
+                         element.Optional("Amount", entry.Amount);
+                     });
         file.Records("Towers", CSaveDocument::OPTIONAL, towers,
                      [](CSaveDocument& element, SSavedTower& tower) { tower.Describe(element); });
     }
@@ -187,7 +201,8 @@ void CGameProfile::TakeOver(const SSavedGame& saved)
     CurrentRound = std::clamp(CurrentRound, -1, c_lastRound);
     m_plimbHuntRules = saved.plimbHuntRules;
 
-    const auto restoreCycle = []<class Info>(Info& info, const SSavedGame::SCycle& cycle) {
+    const auto restoreCycle = []<class Info>(Info& info, const SSavedGame::SCycle& cycle)
+    {
         info = Info();
         if (!cycle.eventId || !cycle.cycle)
             return false;
@@ -203,7 +218,8 @@ void CGameProfile::TakeOver(const SSavedGame& saved)
 
     for (const auto& [name, amount] : saved.inventory)
         if (const uint64_t type = name && amount > 0 ? GetInventoryTowerType(*name) : 0)
-            Inventory[type] = static_cast<int32_t>(std::min<int64_t>(int64_t(Inventory[type]) + *amount, c_largestCount));
+            Inventory[type] =
+                static_cast<int32_t>(std::min<int64_t>(int64_t(Inventory[type]) + *amount, c_largestCount));
 }
 
 void CGameProfile::RebuildTowers(const SSavedGame& saved)
@@ -212,8 +228,7 @@ void CGameProfile::RebuildTowers(const SSavedGame& saved)
     if (m_systems.gameRules && m_systems.gameRules->waterToCrucible)
         m_dummyTower = m_systems.towerFactory->InstantiateTower("GameDummy.tower", m_coopRole);
     // On a screen of another width the track lies elsewhere.
-    const CMap* const map = m_systems.currentMap;
-    const CVec2 shift = saved.mapOffset && map ? map->GetDrawOffset() - *saved.mapOffset : CVec2();
+    const CVec2 shift = saved.mapOffset ? GetTrackOffset(m_systems) - *saved.mapOffset : CVec2();
     for (const SSavedTower& tower : saved.towers)
         tower.Rebuild(m_systems, shift, m_dummyTower.get());
 }
@@ -242,8 +257,7 @@ std::string CGameProfile::MakeFileBytes() const
     saved.choices = *this;
     saved.standing = *this;
     saved.version = Version;
-    if (m_systems.currentMap)
-        saved.mapOffset = m_systems.currentMap->GetDrawOffset();
+    saved.mapOffset = GetTrackOffset(m_systems);
     saved.plimbHuntRules = m_plimbHuntRules;
     saved.preferredMonkey = {m_preferredMonkeyInfo.eventId, m_preferredMonkeyInfo.cycle};
     saved.theCrucible = {m_theCrucibleInfo.eventId, m_theCrucibleInfo.cycle};

@@ -123,7 +123,8 @@ uint64_t CGameRewardData::GetProAgentIfUnlocked(uint64_t towerType, const CGameS
                   StringHelper::Format("Couldnt find the tower info for this agent!!! (%d)",
                                        static_cast<int32_t>(towerType))))
         return towerType;
-    const bool pro = systems.profile->IsTowerAtMaxLevel(towerType) || CSpecialsManager::GetInstance().IsProAgentActive();
+    const bool pro =
+        systems.profile->IsTowerAtMaxLevel(towerType) || CSpecialsManager::GetInstance().IsProAgentActive();
     return pro && towers.IsNonProTower(towerType) ? towers.GetProVersion(towerType) : towerType;
 }
 
@@ -154,7 +155,8 @@ std::string CGameRewardData::GetRewardText(const CGameSystemPointers& systems) c
     CLoc& loc = *systems.loc;
     std::string text;
     const auto add = [&](const std::string& part) { text += text.empty() ? part : ", " + part; };
-    const auto addTowers = [&](uint64_t type, uint32_t count) {
+    const auto addTowers = [&](uint64_t type, uint32_t count)
+    {
         const std::string key = systems.towerFactory->GetTowerNameLocKey(type) + (count == 1 ? "" : "_PLURAL");
         add(StringHelper::Format("%dx %s", count, loc.GetText(key)));
     };
@@ -171,14 +173,13 @@ std::string CGameRewardData::GetRewardText(const CGameSystemPointers& systems) c
     return text;
 }
 
-std::unique_ptr<CBasePositionableObject>
-CGameRewardData::CreateRewardIcons(const CGameSystemPointers& systems, const std::shared_ptr<CFont>& font,
-                                   float scale) const
+std::unique_ptr<CBasePositionableObject> CGameRewardData::CreateRewardIcons(const CGameSystemPointers& systems,
+                                                                            const std::shared_ptr<CFont>& font,
+                                                                            float scale) const
 {
     std::vector<std::unique_ptr<CBasePositionableObject>> icons;
-    const auto add = [&](const std::string& name, const std::string& text, const CRGBA& colour) {
-        icons.push_back(CreateRewardIcon(systems, font, "daily_quests_" + name, text, "", colour, scale));
-    };
+    const auto add = [&](const std::string& name, const std::string& text, const CRGBA& colour)
+    { icons.push_back(CreateRewardIcon(systems, font, "daily_quests_" + name, text, "", colour, scale)); };
     if (ZoderiVerur != 0)
     {
         const float paid = static_cast<float>(ZoderiVerur) * CSpecialsManager::GetBoosterFactor(*systems.profile);

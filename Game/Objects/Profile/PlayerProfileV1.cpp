@@ -251,9 +251,9 @@ void CPlayerProfileV1::ConvertInventoryTowers(uint64_t fromType, uint64_t toType
 
 bool CPlayerProfileV1::HasAgentsInInventory() const
 {
-    return std::ranges::any_of(TowerInventory, [this](const auto& entry) {
-        return entry.second > 0 && m_systems->towerFactory->GetTowerInfo(entry.first)->prototype->IsAgent;
-    });
+    return std::ranges::any_of(
+        TowerInventory, [this](const auto& entry)
+        { return entry.second > 0 && m_systems->towerFactory->GetTowerInfo(entry.first)->prototype->IsAgent; });
 }
 
 uint64_t CPlayerProfileV1::GetInventoryTypeForName(const std::string& name)

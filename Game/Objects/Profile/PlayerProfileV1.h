@@ -39,8 +39,8 @@ public:
     // A pending save is written first; when that fails, what is in memory stays.
     bool Load(CBaseFileIO* fileIO);
     bool InternalLoad(CBaseFileIO* fileIO, const std::string& fileName, bool allowFallback);
-    // At most once a second, and written in the background; true when it was begun. A save that is refused or fails sets
-    // SavePending, and the application tries it again.
+    // At most once a second, and written in the background; true when it was begun. A save that is refused or fails
+    // sets SavePending, and the application tries it again.
     bool Save(CBaseFileIO* fileIO, bool stampDateTime = true, bool refreshQuests = true);
     // Without that limit. True when the file is on the disk.
     bool SaveNow(CBaseFileIO* fileIO, bool stampDateTime = true, bool refreshQuests = true);
@@ -239,8 +239,8 @@ private:
 
     CGameSystemPointers* m_systems = nullptr;
     std::string m_fileName = "TestProfile";
-    Names m_refusedFiles;          // not yet put aside
+    Names m_refusedFiles; // not yet put aside
     std::shared_ptr<SRunningWrite> m_write;
     std::optional<std::vector<uint64_t>> m_towersUnlockedByPops; // asked for once: it is needed at every pop
-    int64_t m_lastSaveSecond = -1; // of the wall clock
+    int64_t m_lastSaveSecond = -1;                               // of the wall clock
 };

@@ -45,10 +45,12 @@ struct SMapProgress
     bool operator==(const SMapProgress&) const = default;
 };
 
-constexpr std::pair<eMedal, bool SMapProgress::*> c_medalFlags[] = {
-    {MEDAL_BRONZE, &SMapProgress::HasBronze},         {MEDAL_SILVER, &SMapProgress::HasSilver},
-    {MEDAL_GOLD, &SMapProgress::HasGold},             {MEDAL_REVERSE, &SMapProgress::HasReverse},
-    {MEDAL_DOROVEDIDI, &SMapProgress::HasDorovedidi}, {MEDAL_CLASSIC, &SMapProgress::HasClassic}};
+constexpr std::pair<eMedal, bool SMapProgress::*> c_medalFlags[] = {{MEDAL_BRONZE, &SMapProgress::HasBronze},
+                                                                    {MEDAL_SILVER, &SMapProgress::HasSilver},
+                                                                    {MEDAL_GOLD, &SMapProgress::HasGold},
+                                                                    {MEDAL_REVERSE, &SMapProgress::HasReverse},
+                                                                    {MEDAL_DOROVEDIDI, &SMapProgress::HasDorovedidi},
+                                                                    {MEDAL_CLASSIC, &SMapProgress::HasClassic}};
 
 struct SQuestProgress
 {

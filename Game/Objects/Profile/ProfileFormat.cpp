@@ -74,10 +74,12 @@ private:
         if (!file.IsReading())
             for (const auto& [id, value] : map)
                 entries.emplace_back(NameOf(id), value);
-        file.Records(key, c_required, entries, [&](CSaveDocument& element, auto& entry) {
-            element.Required(nameKey, entry.first);
-            element.Required(valueKey, entry.second);
-        });
+        file.Records(key, c_required, entries,
+                     [&](CSaveDocument& element, auto& entry)
+                     {
+                         element.Required(nameKey, entry.first);
+                         element.Required(valueKey, entry.second);
+                     });
         return file.IsReading() ? entries : Entries<T>();
     }
 
@@ -94,15 +96,17 @@ private:
     void ByTower(CSaveDocument& file, const char* key, CSaveDocument::ePresence presence,
                  const std::map<uint64_t, T>& map, const Describe& describe)
     {
-        file.Object(key, presence, [&](CSaveDocument& inner) {
-            if (!inner.IsReading())
-                for (const auto& [type, value] : map)
-                    describe(inner, NameOf(type), type);
-            else
-                for (const auto& [name, value] : inner.GetSource())
-                    if (const uint64_t type = m_towers.GetTypeByName(name))
-                        describe(inner, name, type);
-        });
+        file.Object(key, presence,
+                    [&](CSaveDocument& inner)
+                    {
+                        if (!inner.IsReading())
+                            for (const auto& [type, value] : map)
+                                describe(inner, NameOf(type), type);
+                        else
+                            for (const auto& [name, value] : inner.GetSource())
+                                if (const uint64_t type = m_towers.GetTypeByName(name))
+                                    describe(inner, name, type);
+                    });
     }
 
     std::string NameOf(uint64_t towerType) const { return m_towers.GetTypeName(towerType); }
@@ -120,15 +124,17 @@ private:
     bool Version(CSaveDocument& file)
     {
         std::array<int32_t, 3> format = m_profile.Version.Profile;
-        file.Object("Version", c_required, [&](CSaveDocument& inner) {
-            // Another version need not have anything else.
-            if (inner.IsReading())
-                VersionNumbers(inner, "Profile", format);
-            if (format != m_profile.Version.Profile)
-                return;
-            VersionNumbers(inner, "LastGame", m_profile.Version.LastGame);
-            VersionNumbers(inner, "Profile", format);
-        });
+        file.Object("Version", c_required,
+                    [&](CSaveDocument& inner)
+                    {
+                        // Another version need not have anything else.
+                        if (inner.IsReading())
+                            VersionNumbers(inner, "Profile", format);
+                        if (format != m_profile.Version.Profile)
+                            return;
+                        VersionNumbers(inner, "LastGame", m_profile.Version.LastGame);
+                        VersionNumbers(inner, "Profile", format);
+                    });
         if (format == m_profile.Version.Profile)
             return true;
         QZLog("********** incompatible save version (%d.%d.%d) was expecting (1.0.0) **************", format[0],
@@ -157,7 +163,8 @@ private:
     {
         std::deque<SMapProgress> read;
         file.Records("Maps", c_required, file.IsReading() ? read : m_profile.MapMedals.Maps,
-                     [](CSaveDocument& element, SMapProgress& map) {
+                     [](CSaveDocument& element, SMapProgress& map)
+                     {
                          element.Required("MapName", map.MapName);
                          element.Required("HasBronze", map.HasBronze);
                          element.Required("HasSilver", map.HasSilver);
@@ -181,7 +188,8 @@ private:
     {
         std::vector<SQuestProgress> read;
         file.Records("QuestProgress", c_optional, file.IsReading() ? read : m_profile.Quests.QuestProgress,
-                     [](CSaveDocument& element, SQuestProgress& quest) {
+                     [](CSaveDocument& element, SQuestProgress& quest)
+                     {
                          element.Required("Name", quest.Name);
                          element.Required("RewardClaimed", quest.RewardClaimed);
                          element.Required("Day", quest.Day);
@@ -207,7 +215,8 @@ private:
         file.Required("ZoderiVerur", m_profile.ZoderiVerur);
         file.Required("Tokens", m_profile.Tokens);
         file.Optional("SpecialItems", m_profile.SpecialItems);
-        for (const auto& [name, amount] : EntryArray(file, "TowerInventory", m_profile.TowerInventory, "Type", "Amount"))
+        for (const auto& [name, amount] :
+             EntryArray(file, "TowerInventory", m_profile.TowerInventory, "Type", "Amount"))
             if (const uint64_t type = m_profile.GetInventoryTypeForName(name))
                 m_profile.AddTowerToInventory(type, amount);
         NamedValues(file, "Specialties", m_profile.Items.Specialties, "Type", "Level");
@@ -267,11 +276,11 @@ private:
         FlagsByTower(file, "UnlockedTowers", m_profile.UnlockedTowers);
         FlagsByTower(file, "UnlockedLevel4Upgrades", m_profile.UnlockedLevel4Upgrades);
         ByTower(file, "UnlockedTowerLevelUps", c_required, m_profile.UnlockedTowerLevelUps,
-                [&](CSaveDocument& towers, const std::string& name, uint64_t type) {
-                    towers.Object(name, c_required, [&](CSaveDocument& paths) { LevelUps(paths, type); });
-                });
+                [&](CSaveDocument& towers, const std::string& name, uint64_t type)
+                { towers.Object(name, c_required, [&](CSaveDocument& paths) { LevelUps(paths, type); }); });
         ByTower(file, "UnlockedTowerLevelSeen", c_optional, m_profile.UnlockedTowerLevelSeen,
-                [&](CSaveDocument& towers, const std::string& name, uint64_t type) {
+                [&](CSaveDocument& towers, const std::string& name, uint64_t type)
+                {
                     std::vector<int32_t> seen = {m_profile.GetTowerLevelSeen(type, UPGRADE_PATH_A),
                                                  m_profile.GetTowerLevelSeen(type, UPGRADE_PATH_B)};
                     towers.Required(name, seen);
@@ -306,24 +315,29 @@ private:
     void DailyChallenge(CSaveDocument& file)
     {
         auto& challenge = m_profile.DailyChallenge;
-        const auto forEachDifficulty = [&](const auto& describe) {
+        const auto forEachDifficulty = [&](const auto& describe)
+        {
             for (size_t index = 0; index < c_difficultyCount; ++index)
                 describe(DifficultyName(static_cast<eGameDifficulty>(index)), challenge.ByDifficulty[index]);
         };
         file.Optional("LastTime", challenge.LastTime);
-        forEachDifficulty(
-            [&](const std::string& name, SChallengeOfDay& day) { file.Optional(name + "ThisWeek", day.ThisWeek); });
+        forEachDifficulty([&](const std::string& name, SChallengeOfDay& day)
+                          { file.Optional(name + "ThisWeek", day.ThisWeek); });
         file.Optional("TotalEver", challenge.TotalEver);
         // The two keys differ, so a load gives the player the day's spins again.
-        forEachDifficulty([&](const std::string& name, SChallengeOfDay& day) {
-            file.WriteOnly(name + "SpinsToday", day.SpinsToday);
-            file.ReadOnly("Challenge" + name + "SpinsToday", day.SpinsToday);
-        });
-        forEachDifficulty([&](const std::string& name, SChallengeOfDay& day) {
-            file.Optional("Completed" + name, day.Completed);
-            file.OptionalAs<uint32_t>("ChallengeSeed" + name, day.ChallengeSeed);
-            file.Optional("ChallengeLocked" + name, day.ChallengeLocked);
-        });
+        forEachDifficulty(
+            [&](const std::string& name, SChallengeOfDay& day)
+            {
+                file.WriteOnly(name + "SpinsToday", day.SpinsToday);
+                file.ReadOnly("Challenge" + name + "SpinsToday", day.SpinsToday);
+            });
+        forEachDifficulty(
+            [&](const std::string& name, SChallengeOfDay& day)
+            {
+                file.Optional("Completed" + name, day.Completed);
+                file.OptionalAs<uint32_t>("ChallengeSeed" + name, day.ChallengeSeed);
+                file.Optional("ChallengeLocked" + name, day.ChallengeLocked);
+            });
     }
 
     void Totals(CSaveDocument& file)
@@ -337,9 +351,8 @@ private:
         file.Required("TotalCamoPlimbsPopped", m_profile.TotalCamoPlimbsPopped);
         file.Required("TotalTokensEarned", m_profile.TotalTokensEarned);
         ByTower(file, "TowerUnlockPopCount", c_optional, m_profile.TowerUnlockPopCount,
-                [&](CSaveDocument& towers, const std::string& name, uint64_t type) {
-                    towers.Required(name, m_profile.TowerUnlockPopCount[type]);
-                });
+                [&](CSaveDocument& towers, const std::string& name, uint64_t type)
+                { towers.Required(name, m_profile.TowerUnlockPopCount[type]); });
     }
 
     void Achievements(CSaveDocument& file)
@@ -377,10 +390,12 @@ private:
     void Collectibles(CSaveDocument& file)
     {
         auto& collectibles = m_profile.Collectibles;
-        file.Records("data", c_required, collectibles.data, [](CSaveDocument& element, SCollectedOnMap& collected) {
-            element.Optional("MapName", collected.MapName);
-            element.OptionalAs<uint64_t>("DayIndex", collected.DayIndex);
-        });
+        file.Records("data", c_required, collectibles.data,
+                     [](CSaveDocument& element, SCollectedOnMap& collected)
+                     {
+                         element.Optional("MapName", collected.MapName);
+                         element.OptionalAs<uint64_t>("DayIndex", collected.DayIndex);
+                     });
         file.Optional("currency", collectibles.currency);
         file.Optional("reward_idx", collectibles.reward_idx);
         file.Optional("last_collectible_event_popup", collectibles.last_collectible_event_popup);
@@ -469,22 +484,26 @@ private:
     {
         file.Optional("PremiumUpgrades", m_profile.PremiumUpgrades);
         file.Optional("PurchaseRecords", m_profile.PurchaseRecords);
-        file.Object("Subscriptions", c_optional, [&](CSaveDocument& products) {
-            if (products.IsReading())
-                for (const auto& [id, expiry] : products.GetSource())
-                    m_profile.Subscriptions[id] = 0;
-            for (auto& [id, expiry] : m_profile.Subscriptions)
-                products.Required(id, expiry);
-        });
+        file.Object("Subscriptions", c_optional,
+                    [&](CSaveDocument& products)
+                    {
+                        if (products.IsReading())
+                            for (const auto& [id, expiry] : products.GetSource())
+                                m_profile.Subscriptions[id] = 0;
+                        for (auto& [id, expiry] : m_profile.Subscriptions)
+                            products.Required(id, expiry);
+                    });
 
         std::vector<SFakeSubscription> awards;
         for (const auto& [type, award] : m_profile.FakeSubscriptionArray)
             awards.push_back(award);
-        file.Records("FakeSubscriptionArray", c_optional, awards, [](CSaveDocument& element, SFakeSubscription& award) {
-            element.Required("SubType", award.SubType);
-            element.Required("AwardsRemaining", award.AwardsRemaining);
-            element.Required("TimeLastCollected", award.TimeLastCollected);
-        });
+        file.Records("FakeSubscriptionArray", c_optional, awards,
+                     [](CSaveDocument& element, SFakeSubscription& award)
+                     {
+                         element.Required("SubType", award.SubType);
+                         element.Required("AwardsRemaining", award.AwardsRemaining);
+                         element.Required("TimeLastCollected", award.TimeLastCollected);
+                     });
         if (file.IsReading())
             for (const SFakeSubscription& award : awards)
                 m_profile.FakeSubscriptionArray[award.SubType] = award;

@@ -47,7 +47,8 @@ bool CPlayerProfileV1::InternalLoad(CBaseFileIO* fileIO, const std::string& file
     }
     // The next save would otherwise keep the damaged file as the previous one.
     if (first == eReadResult::Damaged && fileIO->FileDelete(m_fileName, fileIO->m_document))
-        fileIO->FileCopy(oldName, fileIO->m_document, m_fileName, fileIO->m_document, IFile::eWriteSyncBehaviour::Flush);
+        fileIO->FileCopy(oldName, fileIO->m_document, m_fileName, fileIO->m_document,
+                         IFile::eWriteSyncBehaviour::Flush);
     return true;
 }
 
@@ -184,9 +185,8 @@ bool CPlayerProfileV1::ShouldShowCloudSavePrompt(const std::string& helpKey)
     const CSteamCloud* const cloud = m_systems->cloudSave;
     if (!cloud || !cloud->IsInitialised() || !cloud->IsCloudEnabled() || Rank < c_firstRank)
         return false;
-    const auto isRecent = [](int64_t time) {
-        return AddLocalDays(time, c_daysBetweenPrompts) >= g_GameTime.GetServerSeconds();
-    };
+    const auto isRecent = [](int64_t time)
+    { return AddLocalDays(time, c_daysBetweenPrompts) >= g_GameTime.GetServerSeconds(); };
     if (isRecent(LastCloudSavePromptTime) && IsScreenHelpViewed(helpKey))
         return false;
     int64_t uploaded = 0;

@@ -451,11 +451,13 @@ void SSavedTower::Describe(CSaveDocument& file)
     if (file.IsReading())
         Creepers.emplace();
     if (Creepers)
-        file.Records("Creepers", CSaveDocument::OPTIONAL, *Creepers, [](CSaveDocument& element, SSavedCreeper& creeper) {
-            element.Required("Position", creeper.Position);
-            element.Required("Persists", creeper.Persists);
-            element.Required("Angle", creeper.Angle);
-        });
+        file.Records("Creepers", CSaveDocument::OPTIONAL, *Creepers,
+                     [](CSaveDocument& element, SSavedCreeper& creeper)
+                     {
+                         element.Required("Position", creeper.Position);
+                         element.Required("Persists", creeper.Persists);
+                         element.Required("Angle", creeper.Angle);
+                     });
     file.Optional("WeaponCooldowns", WeaponCooldowns);
     file.Optional("CanBeSold", CanBeSold);
 }
