@@ -66,6 +66,9 @@ struct CGameSystemPointers : public IBasePointers
     void UpdateGameSystems(const SGameTime& time); // one step of the simulation
     void ResetGameSystems();                       // between games
 
+    // The first stands in for a partner who has none.
+    CWeaponFactory* GetWeaponFactory(int player) const { return weaponFactories[player == 1 && weaponFactories[1]]; }
+
     CPlimbManager* plimbManager = nullptr;
     CWeaponTaskManager* weaponTaskManager = nullptr;
     CTowerManager* towerManager = nullptr;

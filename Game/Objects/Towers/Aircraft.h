@@ -29,6 +29,8 @@ struct SAircraftPatrol
     CVec2 PatrolPointA;
     CVec2 PatrolPointB;
     int32_t PatrolTarget = 0; // 0 on the way to A, 1 to B
+
+    CVec2 GetGoal() const { return PatrolTarget == 0 ? PatrolPointA : PatrolPointB; }
 };
 
 // A helicopter's job: fetch a tower and put it down elsewhere.
@@ -43,7 +45,7 @@ struct SRedeployOrder
 };
 
 // The Plimb that an aircraft chases, followed through its layers.
-struct SPursuitInfo : CObserver<CPlimbEscapedEvent>, CObserver<CPlimbPoppedEvent>, CObserver<CPlimbUpgradedEvent>
+struct SPursuitInfo : CObservers<CPlimbEscapedEvent, CPlimbPoppedEvent, CPlimbUpgradedEvent>
 {
     SPursuitInfo();
     ~SPursuitInfo() override;

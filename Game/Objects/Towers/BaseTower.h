@@ -105,6 +105,7 @@ public:
     // From here on neither the tower nor its weapons hear an event.
     virtual void OnRemovedFromGame();
     void Process(const SGameTime& time) override;
+    // Its aircraft expire; those that are not in play yet are deleted at once.
     virtual void RemoveChildren();
 
     virtual uint32_t GetPopCount() const { return PopCount; }
@@ -210,8 +211,11 @@ private:
     bool IsSlotActive(int32_t index) const;
     // The weapon whose range the player sees.
     CWeapon* FindLongestRangedWeapon() const;
-    void ProcessWeapons(const SGameTime& time);
-    void ProcessSequences(const SGameTime& time, bool& anyIndependent);
+    // These two tell whether one of the weapons aims by itself.
+    bool ProcessAllSlots(const SGameTime& time);
+    bool ProcessSequences(const SGameTime& time);
+    // These two tell whether the weapon fired.
+    bool ProcessSlot(const SGameTime& time, int32_t index);
     bool UpdateWeapon(const SGameTime& time, CWeapon& weapon);
     // True when the target was found with a spotter's camo sight.
     bool ChooseTarget(CWeapon& weapon);
@@ -220,6 +224,7 @@ private:
     void FaceIndependentWeapons();
     void ProcessLifetime(float frameTime);
     void FireEveryNShotsVolley();
+    void FireWithoutTarget(CWeapon& weapon);
 
     void ProcessSprites(const SGameTime& time);
     bool IsAnimationSlot(const CWeaponSlot* slot) const;

@@ -93,6 +93,6 @@ private:
     void UpdateLiveTowers(const SGameTime& time);
     void DeleteUnreferencedTowers();
     void RefreshTowerModifierSlot(CBaseTower& tower);
-    void ForgetWaitingTower(CBaseTower* tower);
+    void AddChildrenOf(const CBaseTower& tower);
     void SendUpgradeTips(const CBaseTower& tower);
 };

@@ -10,9 +10,8 @@
 struct CGameSystemPointers;
 
 // The abilities of the local player's towers, for the bar that offers them.
-class CManualWeaponManager : public CObserver<CTowerAddedManualWeaponEvent>,
-                             public CObserver<CTowerRemovedEvent>,
-                             public CObserver<CTowerRemovedManualWeaponEvent>
+class CManualWeaponManager
+    : public CObservers<CTowerAddedManualWeaponEvent, CTowerRemovedEvent, CTowerRemovedManualWeaponEvent>
 {
 public:
     void SetGameSystemPointers(CGameSystemPointers* systems) { GameSystems = systems; }

@@ -7,10 +7,7 @@ class CPlimbLeftStoreEvent;
 class CPlimbPoppedEvent;
 
 // A weapon that sucks its targets in and holds them, and fires only while it has room.
-class CPlimbStore : public CWeapon,
-                    public CObserver<CPlimbEscapedEvent>,
-                    public CObserver<CPlimbPoppedEvent>,
-                    public CObserver<CPlimbLeftStoreEvent>
+class CPlimbStore : public CWeapon, public CObservers<CPlimbEscapedEvent, CPlimbPoppedEvent, CPlimbLeftStoreEvent>
 {
 public:
     CPlimbStore(CGameSystemPointers* systems, CWeaponFactory* factory);

@@ -65,7 +65,7 @@ struct SWeaponData
     uint32_t SelfTargetMode = 0;
     bool HasSelfTargetCamo = false; // likewise
     bool CanSelfTargetCamo = false;
-    float HalfTargetingArc = 0.0f;
+    float HalfTargetingArc = 0.0f; // degrees
     bool TargetsIndependently = false;
     bool CanSpotFromOtherTowers = false;
     bool CanTargetUnderground = false;
@@ -133,6 +133,8 @@ public:
     bool IsOutOfAmmo() const { return TotalAmmo > 0 && RemainingAmmo == 0; }
     bool IsDisabledByTargetMode() const;
     bool CanDetectCamo() const;
+    // False when nothing could come of a target in this step, so that the search can be saved.
+    bool HasUseForTarget(float frameTime) const;
     void UpdateTargetDirection();
     CVec2 GetFirePosition() const;
     void AnnounceManualWeapon();
@@ -164,7 +166,6 @@ protected:
     // Adds the time; at the end goes straight into the next wind-up if it may, else becomes ready.
     void CoolDown(float frameTime, bool mayFire);
     void UpdateSprite(const SGameTime& time);
-    void TurnSprite(bool toOwnAim);
 
 private:
     struct SLaunch
@@ -178,6 +179,8 @@ private:
     void HandleEvent(const CTowerSpawnedEvent& event) override;
 
     void SpreadShotsOverRound();
+    // Worked out and not read from the sprite: where a shot starts must not depend on when a frame was drawn.
+    float GetSpriteAngle() const;
     CModifierStack GetShotModifiers() const;
     SLaunch AimFromTower();
     SLaunch Aim();

@@ -25,10 +25,13 @@ public:
     const std::vector<CWeaponTask*>& GetTowerModifierTasks() const { return m_towerModifiers; }
 
 private:
+    void List(CWeaponTask& task);
     void Unlist(CWeaponTask& task);
 
     std::vector<CWeaponTask*> m_pendingTasks;
     std::vector<CWeaponTask*> m_towerModifiers;
     std::vector<CWeaponTask*> m_collectables;
+    std::vector<CWeaponTask*> m_survivors; // these two sort the list during an update
+    std::vector<CWeaponTask*> m_finished;
     bool m_isUpdating = false;
 };
