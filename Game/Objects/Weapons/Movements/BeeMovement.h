@@ -51,7 +51,7 @@ public:
 private:
     void OnTargetReplaced(CPlimb& old, CPlimb* successor) override;
 
-    void Chase(float frameTime);
+    void ChooseWanderDirection();
     void Wander(float frameTime);
     void LookForTarget();
 

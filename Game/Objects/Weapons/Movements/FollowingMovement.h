@@ -15,6 +15,7 @@
 class CPlimbTargetingFilter;
 class CProjectile;
 
+bool IsAlive(const CWeaponTask* task);
 // Null for a task of another kind; harpoons and absorbing projectiles count as others.
 CProjectile* AsPlainProjectile(CWeaponTask& task);
 // False for a task that is no projectile of any kind.
@@ -40,7 +41,6 @@ protected:
     // The target has popped or regrown. The successor may be null, and is not on the path yet.
     virtual void OnTargetReplaced(CPlimb& old, CPlimb* successor) = 0;
 
-    bool IsOwnerAlive() const;
     bool IsStarted() const { return CObserver<CPlimbPoppedEvent>::IsSubscribed(); }
     bool HasPassed(CVec2 point) const;
     // Takes the direction of the way, and turns the owner with it.

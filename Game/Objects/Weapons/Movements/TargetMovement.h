@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Game/Objects/Towers/TargetingFilter.h"
 #include "Game/Objects/Towers/TowerTypes.h"
 #include "Game/Objects/Weapons/Movements/FollowingMovement.h"
 
@@ -37,6 +38,7 @@ private:
     void TurnTowards(CVec2 point, float frameTime);
     void CountDistance(float step);
 
+    CPlimbTargetingFilter m_filter;
     float m_travelled = 0.0f;
     bool m_waitsForSpotter = false;
     CVec2 m_spotterPosition;

@@ -23,7 +23,6 @@ public:
 
 private:
     std::optional<CVec2> m_chosenPoint;
-    bool m_isCancelled = false;
 };
 
 // Lets the player pick a tower for the helicopter to move.

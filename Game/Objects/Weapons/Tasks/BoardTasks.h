@@ -60,6 +60,8 @@ private:
     void HandleEvent(const CTowerSpawnedEvent& event) override;
 
     bool CarriesTowers() const;
-    void UpdateSaleBlock() const;
+    void UpdateSaleBlock();
     void RestoreGround() const;
+
+    bool m_carriedTowers = false; // when the tower was last told
 };

@@ -32,12 +32,11 @@ private:
     };
 
     void Hit(CPlimb& plimb);
-    bool HasHit(const CPlimb& plimb) const;
     void AdvanceEnds(float frameTime);
     void NextJump(const SChainEnd& end);
     CPlimb* FindCandidate(CVec2 position) const;
-    CThickLines& StartBolt();
-    void AddBoltPoints(CVec2 from, CVec2 to, CThickLines& bolt);
+    CThickLines& StartBolt(CVec2 start);
+    void ExtendBolt(CThickLines& bolt, CVec2 to);
 
     std::vector<SChainEnd> m_pendingEnds;
     std::vector<std::unique_ptr<CThickLines>> m_bolts;

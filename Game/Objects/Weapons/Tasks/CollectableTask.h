@@ -14,6 +14,7 @@ public:
     std::unique_ptr<CWeaponTask> Clone() const override;
     void FireAt(CPlimb* target, CVec2 origin, CVec2 direction) override;
     void Process(const SGameTime& time) override;
+    using CWeaponTask::Draw;
     void Draw() override;
 
     // Pays, if it is the local player's, fires the sub-tasks and expires. Nothing once it has expired.

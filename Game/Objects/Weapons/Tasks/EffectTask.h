@@ -18,6 +18,7 @@ public:
     void FireAt(CPlimb* target, CVec2 origin, CVec2 direction) override;
     void Process(const SGameTime& time) override;
     void Expire() override;
+    using CWeaponTask::Draw;
     void Draw() override;
 
     CTaskSprite Visual;
@@ -37,7 +38,6 @@ public:
 private:
     void HandleEvent(const CTowerRemovedEvent& event) override;
 
-    CBaseTower* FindNearestTower() const;
     void AttachTo(CBaseTower& tower);
     void CountPlays();
 

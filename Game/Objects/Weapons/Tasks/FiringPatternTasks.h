@@ -37,7 +37,7 @@ public:
 private:
     void ApplyFireCountStat();
     void ForgetPoppedTarget();
-    void FireVolley(uint32_t count);
+    void FireVolley(uint32_t count, CVec2 origin);
     CPlimb* AcquireNextTarget();
     void FireShot(CPlimb* target, CVec2 position);
 

@@ -36,7 +36,7 @@ public:
 private:
     // Null when this Plimb gets none.
     std::unique_ptr<CStatusEffect> CreateEffect(CPlimb& plimb);
-    std::unique_ptr<CStatusEffect> CreateWeaponEffect();
+    CWeapon* GetCarriedWeapon(int32_t slot) const;
 };
 
 class CRemoveStatusEffectTask : public CWeaponTask

@@ -20,6 +20,7 @@ public:
     std::unique_ptr<CWeaponTask> Clone() const override;
     void FireAt(CPlimb* target, CVec2 origin, CVec2 direction) override;
     void Process(const SGameTime& time) override;
+    using CWeaponTask::Draw;
     void Draw() override;
 
     // "%time%" stands for the display value as it is at this call.
