@@ -27,6 +27,7 @@ class CCompoundSprite;
 class CPlimb;
 class CPlimbEscapedEvent;
 class CSpinner;
+class CSprite;
 class CWeapon;
 struct CGameSystemPointers;
 struct SGameNetTick;
@@ -92,6 +93,8 @@ public:
 
     void SetGameSystems(CGameSystemPointers* systems);
     void SetSprite(std::unique_ptr<CCompoundSprite> sprite);
+    // It lies under the tower's own sprite and does not turn.
+    void AddChildSprite(std::unique_ptr<CSprite> sprite);
     // The tower is credited to its creator and goes when the creator goes. Needs the game systems.
     void SetParentTower(CBaseTower* parent);
     CAircraft* AsAircraft();
@@ -233,6 +236,7 @@ private:
     void DrawBase();
 
     std::vector<std::unique_ptr<CWeapon>> m_retiredWeapons;
-    CPlimbTargetingFilter m_queryFilter; // kept from query to query for its memory
+    std::vector<std::unique_ptr<CSprite>> m_childSprites; // other children belong to their effects
+    CPlimbTargetingFilter m_queryFilter;                  // kept from query to query for its memory
     bool m_popLimitReached = false;
 };

@@ -113,6 +113,12 @@ void CBaseTower::ResetFireAnimation()
     animation.SetTime(second ? second->time : 0.0f, PlayAllAnimationsOnFire);
 }
 
+void CBaseTower::AddChildSprite(std::unique_ptr<CSprite> sprite)
+{
+    AddChild(sprite.get());
+    m_childSprites.push_back(std::move(sprite));
+}
+
 void CBaseTower::Draw()
 {
     if (!IsActive)

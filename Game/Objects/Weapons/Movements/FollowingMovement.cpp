@@ -38,7 +38,8 @@ const std::vector<CPlimb*>& FindCandidates(const CWeaponTask& task, float range,
 CPlimb* FindNearestCandidate(const CWeaponTask& task, float range, const CPlimbTargetingFilter& filter)
 {
     const std::vector<CPlimb*>& candidates = FindCandidates(task, range, filter);
-    const auto nearest = std::ranges::min_element(candidates, {}, [&](const CPlimb* plimb) { return (plimb->GetXY() - task.GetXY()).LengthSquared(); });
+    const auto nearest = std::ranges::min_element(
+        candidates, {}, [&](const CPlimb* plimb) { return (plimb->GetXY() - task.GetXY()).LengthSquared(); });
     return nearest != candidates.end() ? *nearest : nullptr;
 }
 

@@ -193,7 +193,8 @@ void CApplyTowerModifierTask::HandleEvent(const CTowerSpawnedEvent& event)
 
 void CApplyTowerModifierTask::HandleEvent(const CTowerRemovedEvent& event)
 {
-    std::erase_if(m_modifiedTowers, [&](const SModifiedTower& entry) { return !entry.tower || entry.tower.Get() == event.Tower; });
+    std::erase_if(m_modifiedTowers,
+                  [&](const SModifiedTower& entry) { return !entry.tower || entry.tower.Get() == event.Tower; });
     if (event.Tower == Tower || (TargetIsWeaponTaskOrigin && m_modifiedTowers.empty()))
         End();
 }
@@ -232,6 +233,7 @@ void CApplyTowerModifierTask::LeaveCrucible(CBaseTower& tower, float previousX)
     }
 
     const CGameProfile* game = GameSystems->currentGame;
-    if (game && game->GameType == eGameType::TheCrucible && previousX != CTowerMovedEvent::c_noPreviousX && map->GetProps())
+    if (game && game->GameType == eGameType::TheCrucible && previousX != CTowerMovedEvent::c_noPreviousX &&
+        map->GetProps())
         ShowEmptyPlinth(*map->GetProps(), previousX);
 }

@@ -91,7 +91,8 @@ void CCreateTowerTask::HandleEvent(const CTowerRemovedEvent& event)
 CChangeTerrainTask::CChangeTerrainTask(CWeaponFactory* factory) : CWeaponTask(factory, TASK_CHANGE_TERRAIN) {}
 
 CChangeTerrainTask::CChangeTerrainTask(const CChangeTerrainTask& other)
-    : CWeaponTask(other), CObservers(), Mask(other.Mask), Radius(other.Radius), AreaSize(other.AreaSize), UsesArea(other.UsesArea)
+    : CWeaponTask(other), CObservers(), Mask(other.Mask), Radius(other.Radius), AreaSize(other.AreaSize),
+      UsesArea(other.UsesArea)
 {
 }
 
@@ -138,7 +139,8 @@ void CChangeTerrainTask::UpdateSaleBlock()
         return task && task->TaskType == TASK_CHANGE_TERRAIN && task->Tower.Get() == Tower.Get() &&
                static_cast<const CChangeTerrainTask*>(task)->CarriesTowers();
     };
-    Tower->IsSaleBlocked = m_carriedTowers || std::ranges::any_of(GameSystems->weaponTaskManager->GetObjects(), blocksSale);
+    Tower->IsSaleBlocked =
+        m_carriedTowers || std::ranges::any_of(GameSystems->weaponTaskManager->GetObjects(), blocksSale);
 }
 
 bool CChangeTerrainTask::CarriesTowers() const

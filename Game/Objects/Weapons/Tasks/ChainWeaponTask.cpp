@@ -122,8 +122,9 @@ CPlimb* CChainWeaponTask::FindCandidate(CVec2 position) const
     std::vector<CPlimb*> near;
     plimbs.GetPlimbsInRadius(position, CutOffDistance, near);
 
-    const auto found = std::find_if(near.rbegin(), near.rend(),
-                                    [this](const CPlimb* plimb) { return !plimb->HasBeenHitBy(m_chainId, m_hitPlimbIds); });
+    const auto found =
+        std::find_if(near.rbegin(), near.rend(),
+                     [this](const CPlimb* plimb) { return !plimb->HasBeenHitBy(m_chainId, m_hitPlimbIds); });
     return found != near.rend() ? *found : nullptr;
 }
 
@@ -140,7 +141,8 @@ CThickLines& CChainWeaponTask::StartBolt(CVec2 start)
 
 void CChainWeaponTask::ExtendBolt(CThickLines& bolt, CVec2 to)
 {
-    const auto jitter = [this] { return Tower ? float(Tower->NextRandom() % c_boltJitter) - c_boltJitter / 2.0f : 0.0f; };
+    const auto jitter = [this]
+    { return Tower ? float(Tower->NextRandom() % c_boltJitter) - c_boltJitter / 2.0f : 0.0f; };
     const CVec2 from = bolt.points.back().position;
     if ((to - from).LengthSquared() >= c_shortestJaggedBoltSquared)
     {

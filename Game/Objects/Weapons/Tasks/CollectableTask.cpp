@@ -102,7 +102,8 @@ void CCollectableTask::SendRewards() const
 {
     CEventManager& events = *GameSystems->eventManager;
     if (MoneyValue > 0)
-        events.SendEvent(CGiveMoneyEvent(ClampToUnsigned(float(MoneyValue) * MoneyMultiplier), Tower ? Tower->Type : 0, false));
+        events.SendEvent(
+            CGiveMoneyEvent(ClampToUnsigned(float(MoneyValue) * MoneyMultiplier), Tower ? Tower->Type : 0, false));
     if (LivesValue > 0)
         events.SendEvent(CGiveLivesEvent(ClampToUnsigned(float(LivesValue) * LivesMultiplier)));
     if (ZoderiVerurValue > 0)
@@ -180,7 +181,8 @@ CVec2 CCollectCollectableTask::GetPointerPosition() const
 
 bool CCollectCollectableTask::MayClaim(const CCollectableTask& pickup) const
 {
-    return pickup.Available && !pickup.IsExpired && (!pickup.ClickOnly || (pickup.AllowMagnetCollection && FollowsPointer));
+    return pickup.Available && !pickup.IsExpired &&
+           (!pickup.ClickOnly || (pickup.AllowMagnetCollection && FollowsPointer));
 }
 
 void CCollectCollectableTask::Process(const SGameTime& time)
@@ -208,7 +210,8 @@ bool CCollectCollectableTask::Pull(float frameTime)
     const CVec2 heading = (TargetPoint - Target->GetXY()).Normalise();
     const CVec2 position = Target->GetXY() + heading * Speed * frameTime;
     const CVec2 rest = TargetPoint - position;
-    const bool arrived = rest.LengthSquared() <= c_pullArrivalDistance * c_pullArrivalDistance || rest.Dot(heading) < 0.0f;
+    const bool arrived =
+        rest.LengthSquared() <= c_pullArrivalDistance * c_pullArrivalDistance || rest.Dot(heading) < 0.0f;
     Target->SetXY(arrived ? TargetPoint : position);
     return arrived;
 }

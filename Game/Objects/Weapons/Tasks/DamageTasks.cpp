@@ -122,7 +122,8 @@ void CDamageSpreadTask::SpendOnChildrenOf(CPlimb& plimb)
     if (!child)
         return;
     const CGameRules* rules = GameSystems->gameRules;
-    const float scale = rules ? rules->GetRoundScaleFactor(child->type, GameSystems->roundManager->GetRoundNumber()) : 1.0f;
+    const float scale =
+        rules ? rules->GetRoundScaleFactor(child->type, GameSystems->roundManager->GetRoundNumber()) : 1.0f;
     Spend(plimb, std::min(scale * child->initialHealth, float(Amount)));
     plimb.AddStatusEffect(std::make_unique<CMultiLayerDamageEffect>(true));
 }

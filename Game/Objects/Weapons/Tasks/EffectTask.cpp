@@ -39,7 +39,8 @@ void CEffectTask::FireAt(CPlimb*, CVec2 origin, CVec2 direction)
 
     if (!AppliedToTower)
         return;
-    if (CBaseTower* tower = HasFixedPosition ? Tower.Get() : GameSystems->towerManager->GetTowerAt(GetXY(), true, false))
+    if (CBaseTower* tower =
+            HasFixedPosition ? Tower.Get() : GameSystems->towerManager->GetTowerAt(GetXY(), true, false))
         AttachTo(*tower);
 }
 

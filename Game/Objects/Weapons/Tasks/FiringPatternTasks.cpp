@@ -205,7 +205,9 @@ void CRandomFireTask::Process(const SGameTime& time)
 
 void CRandomFireTask::Fire()
 {
-    const CVec2 offset = OnlyTargetPathLocations ? FindPathOffset() : OnlyTargetPlacementLocations ? FindPlacementOffset() : DrawOffset();
+    const CVec2 offset = OnlyTargetPathLocations        ? FindPathOffset()
+                         : OnlyTargetPlacementLocations ? FindPlacementOffset()
+                                                        : DrawOffset();
     if (TargetIsWeaponTaskOrigin)
         FireSubTasks(m_target.Get(), m_origin + offset, {});
     else
@@ -238,7 +240,7 @@ CVec2 CRandomFireTask::FindPathOffset()
         float distance = 0.0f;
         if (!GameSystems->pathManager->FindClosestPath(m_origin + offset, path, distance, c_pathSnapDistance))
             continue;
-        offset = path->GetPositionAtDistance(distance).point - m_origin;
+        offset = path->GetPositionAtDistance(distance).position - m_origin;
         if (Tower && !(Weapon && Weapon->ManuallyFired))
             Tower->SecondaryPoint = offset;
         return offset;
@@ -337,7 +339,8 @@ void CRayIntersectionTask::FireAt(CPlimb*, CVec2 origin, CVec2 direction)
     if (Tower && Weapon)
         GameSystems->plimbManager->GetPlimbsInRadius(origin, range, victims);
     const CVec2 end = origin + direction * range;
-    std::erase_if(victims, [&](const CPlimb* plimb) { return plimb->IsUnderground() || !LiesOnRay(*plimb, origin, end); });
+    std::erase_if(victims,
+                  [&](const CPlimb* plimb) { return plimb->IsUnderground() || !LiesOnRay(*plimb, origin, end); });
 
     for (const auto& subTask : CloneSubTasks())
         for (CPlimb* victim : victims)

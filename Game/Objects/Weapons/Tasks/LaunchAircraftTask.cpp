@@ -63,7 +63,6 @@ void CLaunchAircraftTask::Attach(CAircraft& aircraft)
     aircraft.SetOwnerTower(Tower);
     aircraft.SetGameSystems(GameSystems);
     aircraft.SetXY(GetXY());
-    GameSystems->aircraftManager->Add(&aircraft);
 
     if (HasPath)
         aircraft.SetCustomFlightGraph(DrawWaypoints());
@@ -76,6 +75,8 @@ void CLaunchAircraftTask::Attach(CAircraft& aircraft)
         aircraft.SetFlightPath(PathIndex, true);
     if (EvenlySpace && MaxAircraft > 0)
         SpaceEvenly(aircraft);
+    // Last, or the reset would fire its placement weapons a second time.
+    GameSystems->aircraftManager->Add(&aircraft);
 }
 
 std::vector<CVec2> CLaunchAircraftTask::DrawWaypoints() const
@@ -99,6 +100,7 @@ void CLaunchAircraftTask::SpaceEvenly(CAircraft& aircraft) const
 
     const float spacing = aircraft.GetRouteLength() / float(MaxAircraft);
     std::ranges::sort(distances);
-    const auto gap = std::ranges::adjacent_find(distances, [&](float a, float b) { return b - a > c_freeGap * spacing; });
+    const auto gap =
+        std::ranges::adjacent_find(distances, [&](float a, float b) { return b - a > c_freeGap * spacing; });
     aircraft.PathDistance = (gap != distances.end() ? *gap : distances.back()) + spacing;
 }

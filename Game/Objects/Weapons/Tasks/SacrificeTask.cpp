@@ -16,7 +16,7 @@ constexpr std::array<int32_t, 5> c_tierThresholds = {0, 1500, 4000, 10000, 30000
 constexpr int32_t c_mainWeaponSlot = 7;
 constexpr int32_t c_keptAbilitySlot = 8;
 constexpr int32_t c_firstEarnedSlot = 9;
-constexpr int32_t c_firstTierSlot = 10;    // from here on group by group, tier by tier
+constexpr int32_t c_firstTierSlot = 10;   // from here on group by group, tier by tier
 constexpr int32_t c_topFreezingSlot = 19; // which brings the tier below it along
 
 constexpr float c_sacrificeAnimationRest = 0.005f; // seconds before the end
@@ -88,7 +88,8 @@ void CSacrificeTask::ConsumeTowers()
     for (CBaseTower* tower : near)
     {
         // One that has just been sold is paid for already.
-        if (tower == Tower || tower->IsExpired || !tower->CanBeSold || tower->IsSaleBlocked || tower->OwnerId != Tower->OwnerId)
+        if (tower == Tower || tower->IsExpired || !tower->CanBeSold || tower->IsSaleBlocked ||
+            tower->OwnerId != Tower->OwnerId)
             continue;
         m_values[GroupOf(tower->Type)] += tower->MoneySpent;
         FireSubTasks(nullptr, tower->GetXY(), GetDirection());
@@ -112,7 +113,8 @@ uint32_t CSacrificeTask::EnableEarnedSlots() const
     uint32_t score = 0;
     for (int32_t group = 0; group < GROUP_COUNT; ++group)
     {
-        const auto tiers = int32_t(std::ranges::count_if(c_tierThresholds, [&](int32_t least) { return least < m_values[group]; }));
+        const auto tiers =
+            int32_t(std::ranges::count_if(c_tierThresholds, [&](int32_t least) { return least < m_values[group]; }));
         if (tiers == 0)
             continue;
         const int32_t slot = c_firstTierSlot + group * int32_t(c_tierThresholds.size()) + tiers - 1;

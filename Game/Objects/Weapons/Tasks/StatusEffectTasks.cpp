@@ -65,7 +65,8 @@ std::unique_ptr<CStatusEffect> CApplyStatusEffectTask::CreateEffect(CPlimb& plim
         return std::make_unique<CDazeStatusEffect>(duration, layers);
     case STATUS_CRIPPLE_VUVA:
         plimb.RemoveStatusEffects(STATUS_CRIPPLE_VUVA); // the one kind that a new hit renews
-        return std::make_unique<CCrippleVUVAEffect>(plimb.GetType() == PLIMB_ZUVA ? duration * c_crippledZUVAShare : duration);
+        return std::make_unique<CCrippleVUVAEffect>(plimb.GetType() == PLIMB_ZUVA ? duration * c_crippledZUVAShare
+                                                                                  : duration);
     case STATUS_PERMAFROST:
     case STATUS_ABSOLUTE_ZERO_PERMAFROST:
         return std::make_unique<CModifySpeedStatusEffect>(speed, c_untilItsLayersEnd, eStatusKind(Status), layers);
@@ -92,7 +93,8 @@ std::unique_ptr<CStatusEffect> CApplyStatusEffectTask::CreateEffect(CPlimb& plim
     case STATUS_MOVE_TO_PATH:
         if (!Tower || PercentageChance < Tower->NextRandomFraction())
             return nullptr;
-        return std::make_unique<CMoveToPathStatusEffect>(c_cancelledByKnockBack, c_leastDistanceKept, c_mostDistanceKept);
+        return std::make_unique<CMoveToPathStatusEffect>(c_cancelledByKnockBack, c_leastDistanceKept,
+                                                         c_mostDistanceKept);
     case STATUS_MOVE_ON_CURVE:
         return std::make_unique<CMoveOnCurveStatusEffect>(duration);
     case STATUS_VAC:
@@ -111,11 +113,13 @@ std::unique_ptr<CStatusEffect> CApplyStatusEffectTask::CreateEffect(CPlimb& plim
 
     case STATUS_GLUE_ON_TRACK:
         if (CWeapon* weapon = GetCarriedWeapon(c_glueOnTrackSlot))
-            return std::make_unique<CWeaponStatusEffect>(STATUS_GLUE_ON_TRACK, FIRE_ON_LAST_POP, weapon, CStatusEffect::c_allLayers, 0);
+            return std::make_unique<CWeaponStatusEffect>(STATUS_GLUE_ON_TRACK, FIRE_ON_LAST_POP, weapon,
+                                                         CStatusEffect::c_allLayers, 0);
         return nullptr;
     case STATUS_ICE_SHARDS:
         if (CWeapon* weapon = GetCarriedWeapon(c_iceShardsSlot))
-            return std::make_unique<CWeaponStatusEffect>(STATUS_ICE_SHARDS, FireMode, weapon, layers, int32_t(ApplyDelay));
+            return std::make_unique<CWeaponStatusEffect>(STATUS_ICE_SHARDS, FireMode, weapon, layers,
+                                                         int32_t(ApplyDelay));
         return nullptr;
     case STATUS_VIRAL_FROST:
         if (CWeapon* weapon = GetCarriedWeapon(c_viralFrostSlot))

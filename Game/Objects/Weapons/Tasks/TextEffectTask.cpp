@@ -20,8 +20,8 @@ CTextEffectTask::CTextEffectTask(CWeaponFactory* factory) : CWeaponTask(factory,
 }
 
 CTextEffectTask::CTextEffectTask(const CTextEffectTask& other)
-    : CWeaponTask(other), Fade(other.Fade), EaseFade(other.EaseFade), FadeTime(other.FadeTime), FadeDelay(other.FadeDelay),
-      m_text(other.m_text), m_shownTime(other.m_shownTime), m_icon(other.m_icon)
+    : CWeaponTask(other), Fade(other.Fade), EaseFade(other.EaseFade), FadeTime(other.FadeTime),
+      FadeDelay(other.FadeDelay), m_text(other.m_text), m_shownTime(other.m_shownTime), m_icon(other.m_icon)
 {
     if (other.m_textObject)
         SetFontAndColour(other.m_text, other.m_textObject->GetColour1(), other.m_textObject->GetFont());
