@@ -1,19 +1,20 @@
 # Draws the sheets of Art/<sheet>/*.svg, the single images of Art/Images/ and the fonts into the build's content folder.
 # Sheets are png images. A file Art/<sheet>/type.txt names another type (see Tools/AssetPacker/Picture.h); the word
 # "High" behind the type leaves out the quality Ultra, for a sheet that would be too large there.
-set(PWAR_CONTENT ${CMAKE_BINARY_DIR}/content) # what the build makes of Art/, laid out like Assets/ and packed with it
 set(textures ${PWAR_CONTENT}/Assets/Textures)
 
 file(GLOB art CONFIGURE_DEPENDS LIST_DIRECTORIES true ${CMAKE_SOURCE_DIR}/Art/*)
 list(REMOVE_ITEM art ${CMAKE_SOURCE_DIR}/Art/Images)
-set(sheets "")
-set(pictures "")
+set(sheets ${track_sheets})
+set(pictures ${track_files})
 foreach(folder IN LISTS art)
+  get_filename_component(sheet ${folder} NAME)
   file(GLOB cells CONFIGURE_DEPENDS ${folder}/*.svg)
-  if(NOT cells)
+  set(thumbnails ${made_cells}) # of Tracks.cmake
+  list(FILTER thumbnails INCLUDE REGEX "/${sheet}/[^/]*$")
+  if(NOT cells AND NOT thumbnails)
     continue()
   endif()
-  get_filename_component(sheet ${folder} NAME)
   list(APPEND sheets ${sheet})
   set(settings png)
   file(GLOB type_file CONFIGURE_DEPENDS ${folder}/type.txt)
@@ -27,8 +28,8 @@ foreach(folder IN LISTS art)
   if(NOT High IN_LIST settings)
     list(APPEND made ${textures}/Ultra/${sheet}.${type} ${textures}/Ultra/${sheet}.xml)
   endif()
-  add_made_files(sheet_${sheet} MAKE ${made} FROM ${cells} COMMAND AssetPacker sheet ${folder} ${textures} ${settings}
-                 COMMENT "Drawing the sheet ${sheet}")
+  add_made_files(sheet_${sheet} MAKE ${made} FROM ${cells} ${thumbnails}
+                 COMMAND AssetPacker sheet ${folder} ${textures} ${settings} ${thumbnails} COMMENT "Drawing the sheet ${sheet}")
   list(APPEND pictures ${made})
 endforeach()
 add_custom_command(OUTPUT ${textures}/SpriteInfo.xml COMMAND AssetPacker index ${textures}/SpriteInfo.xml ${sheets}

@@ -1,5 +1,6 @@
 #include "Tools/AssetPacker/Picture.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
@@ -11,21 +12,23 @@
 #include <librsvg/rsvg.h>
 #include <png.h>
 
-SPicture RenderSVG(const std::filesystem::path& file, double scale)
+namespace
 {
-    GError* error = nullptr;
-    const std::unique_ptr<RsvgHandle, void (*)(void*)> svg(rsvg_handle_new_from_file(file.c_str(), &error),
-                                                           g_object_unref);
+
+// Takes over a document that was just read, or the error that reading it gave.
+SPicture RenderDocument(RsvgHandle* document, GError* error, const std::string& name, double scale)
+{
+    const std::unique_ptr<RsvgHandle, void (*)(void*)> svg(document, g_object_unref);
     if (!svg)
     {
-        const std::string message = file.string() + ": " + error->message;
+        const std::string message = name + ": " + error->message;
         g_error_free(error);
         throw std::runtime_error(message);
     }
     double width = 0.0;
     double height = 0.0;
     if (!rsvg_handle_get_intrinsic_size_in_pixels(svg.get(), &width, &height))
-        throw std::runtime_error(file.string() + ": no width and height in pixels");
+        throw std::runtime_error(name + ": no width and height in pixels");
 
     SPicture picture(static_cast<int>(std::lround(width * scale)), static_cast<int>(std::lround(height * scale)));
     const std::unique_ptr<cairo_surface_t, void (*)(cairo_surface_t*)> surface(
@@ -34,7 +37,7 @@ SPicture RenderSVG(const std::filesystem::path& file, double scale)
     const RsvgRectangle viewport{0.0, 0.0, static_cast<double>(picture.width), static_cast<double>(picture.height)};
     if (!rsvg_handle_render_document(svg.get(), cairo.get(), &viewport, &error))
     {
-        const std::string message = file.string() + ": " + error->message;
+        const std::string message = name + ": " + error->message;
         g_error_free(error);
         throw std::runtime_error(message);
     }
@@ -57,8 +60,28 @@ SPicture RenderSVG(const std::filesystem::path& file, double scale)
     return picture;
 }
 
-namespace
+// Colours weigh by their opacity: those of transparent pixels must not show.
+SPixel MeanOfArea(const SPicture& picture, float left, float right, float top, float bottom)
 {
+    const auto share = [](int pixel, float from, float to) { return std::min(pixel + 1.0f, to) - std::max(pixel + 0.0f, from); };
+    float red = 0.0f, green = 0.0f, blue = 0.0f, alpha = 0.0f;
+    for (int y = static_cast<int>(top); y < bottom && y < picture.height; ++y)
+    {
+        for (int x = static_cast<int>(left); x < right && x < picture.width; ++x)
+        {
+            const SPixel& pixel = picture.At(x, y);
+            const float weight = share(x, left, right) * share(y, top, bottom) * pixel.a;
+            red += weight * pixel.r;
+            green += weight * pixel.g;
+            blue += weight * pixel.b;
+            alpha += weight;
+        }
+    }
+    if (alpha == 0.0f)
+        return {};
+    const auto byte = [](float value) { return static_cast<uint8_t>(std::min(value + 0.5f, 255.0f)); };
+    return {byte(red / alpha), byte(green / alpha), byte(blue / alpha), byte(alpha / ((right - left) * (bottom - top)))};
+}
 
 std::string EncodePNG(const SPicture& picture, bool alphaOnly)
 {
@@ -131,6 +154,46 @@ std::string EncodeJPNG(SPicture picture)
 }
 
 } // namespace
+
+SPicture RenderSVG(const std::filesystem::path& file, double scale)
+{
+    GError* error = nullptr;
+    RsvgHandle* const document = rsvg_handle_new_from_file(file.c_str(), &error);
+    return RenderDocument(document, error, file.string(), scale);
+}
+
+SPicture RenderSVGText(const std::string& text)
+{
+    GError* error = nullptr;
+    RsvgHandle* const document =
+        rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(text.data()), text.size(), &error);
+    return RenderDocument(document, error, "the drawing", 1.0);
+}
+
+SPicture ReadPNG(const std::filesystem::path& file)
+{
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    if (png_image_begin_read_from_file(&image, file.c_str()))
+    {
+        image.format = PNG_FORMAT_RGBA;
+        SPicture picture(static_cast<int>(image.width), static_cast<int>(image.height));
+        if (png_image_finish_read(&image, nullptr, picture.pixels.data(), 0, nullptr))
+            return picture;
+    }
+    throw std::runtime_error(file.string() + ": " + image.message);
+}
+
+SPicture ScaleDown(const SPicture& picture, int width, int height)
+{
+    const float stepX = static_cast<float>(picture.width) / static_cast<float>(width);
+    const float stepY = static_cast<float>(picture.height) / static_cast<float>(height);
+    SPicture scaled(width, height);
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x)
+            scaled.At(x, y) = MeanOfArea(picture, x * stepX, (x + 1) * stepX, y * stepY, (y + 1) * stepY);
+    return scaled;
+}
 
 void WritePicture(const std::filesystem::path& file, const SPicture& picture, const std::string& type)
 {

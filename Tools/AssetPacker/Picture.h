@@ -25,6 +25,12 @@ struct SPicture
 
 // Draws an SVG file; `scale` pixels for each of its own. Throws when it cannot be read.
 SPicture RenderSVG(const std::filesystem::path& file, double scale);
+// The same for the text of one, at its own size.
+SPicture RenderSVGText(const std::string& text);
+SPicture ReadPNG(const std::filesystem::path& file);
+
+// Each new pixel is the mean of what it covers.
+SPicture ScaleDown(const SPicture& picture, int width, int height);
 
 // How an image is stored; the name is also the ending of its file.
 //

@@ -92,20 +92,37 @@ SCell MakeGreyedTwin(SCell cell)
 
 } // namespace
 
-void PackSheet(const fs::path& cells, const fs::path& textures, const std::string& type, bool highOnly)
+SCellSource MakeCellOfUltra(std::string name, SPicture ultra)
 {
-    const std::string sheet = cells.filename().string();
+    return {std::move(name), [ultra = std::move(ultra)](double scale)
+            { return scale > 1.0 ? ultra : ScaleDown(ultra, ultra.width / 2, ultra.height / 2); }};
+}
+
+void PackSheet(const fs::path& cells, const fs::path& textures, const std::string& type, bool highOnly,
+               const std::vector<fs::path>& madeCells)
+{
     std::set<fs::path> files;
     for (const fs::directory_entry& entry : fs::directory_iterator(cells))
         if (entry.path().extension() == ".svg")
             files.insert(entry.path());
+    std::vector<SCellSource> sources;
+    for (const fs::path& file : files)
+        sources.push_back({file.stem().string(), [file](double scale) { return RenderSVG(file, scale); }, WantsGreyedTwin(file)});
+    for (const fs::path& file : madeCells)
+        sources.push_back(MakeCellOfUltra(file.stem().string(), ReadPNG(file)));
+    WriteSheet(cells.filename().string(), sources, textures, type, highOnly);
+}
+
+void WriteSheet(const std::string& sheet, const std::vector<SCellSource>& cells, const fs::path& textures,
+                const std::string& type, bool highOnly)
+{
     for (const auto& [quality, scale] : std::span(c_qualities).first(highOnly ? 1 : 2))
     {
         std::vector<SCell> packed;
-        for (const fs::path& file : files)
+        for (const SCellSource& cell : cells)
         {
-            packed.push_back(TrimCell(file.stem().string(), RenderSVG(file, scale)));
-            if (WantsGreyedTwin(file))
+            packed.push_back(TrimCell(cell.name, cell.draw(scale)));
+            if (cell.greyedTwin)
                 packed.push_back(MakeGreyedTwin(packed.back()));
         }
         std::vector<SPackedPicture*> pictures;

@@ -3,6 +3,7 @@
 #include "Tools/AssetPacker/Picture.h"
 
 #include <filesystem>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -10,9 +11,23 @@
 // sources, into the quality folders High (two pixels a unit) and Ultra (four), each an image with its XML beside it.
 // A drawing whose root has data-greyed="yes" gives a second cell "<name>_greyed", without colours.
 
-// Packs one folder of cells into `textures`/High and `textures`/Ultra, as images of a type of WritePicture.
+struct SCellSource
+{
+    std::string name;
+    std::function<SPicture(double scale)> draw; // 1 for High, 2 for Ultra
+    bool greyedTwin = false;
+};
+
+// A cell that is drawn already, in Ultra; High is scaled down from it.
+SCellSource MakeCellOfUltra(std::string name, SPicture ultra);
+
+// Packs cells into `textures`/High and `textures`/Ultra, as images of a type of WritePicture.
+void WriteSheet(const std::string& sheet, const std::vector<SCellSource>& cells, const std::filesystem::path& textures,
+                const std::string& type, bool highOnly = false);
+
+// The same for the drawings in a folder, and for PNG files that the build has drawn in Ultra.
 void PackSheet(const std::filesystem::path& cells, const std::filesystem::path& textures, const std::string& type,
-               bool highOnly = false);
+               bool highOnly, const std::vector<std::filesystem::path>& madeCells);
 
 // Writes the list of all sheets that the game reads at its start.
 void WriteSheetIndex(const std::filesystem::path& file, const std::vector<std::string>& sheets);

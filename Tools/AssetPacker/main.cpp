@@ -4,6 +4,8 @@
 #include "Tools/AssetPacker/Fonts.h"
 #include "Tools/AssetPacker/Picture.h"
 #include "Tools/AssetPacker/Sheets.h"
+#include "Tools/AssetPacker/Tracks/TrackCommands.h"
+#include "Tools/AssetPacker/Tracks/TrackLists.h"
 
 #include <cstdint>
 #include <cstdio>
@@ -26,6 +28,12 @@ void CheckCells(const Arguments& arguments)
         throw std::runtime_error("nobody drew" + missing);
 }
 
+void RunSheet(const Arguments& arguments)
+{
+    const bool highOnly = arguments.size() > 3 && arguments[3] == "High";
+    PackSheet(arguments[0], arguments[1], arguments[2], highOnly, {arguments.begin() + 3 + highOnly, arguments.end()});
+}
+
 // What the packer can do. A command throws when it fails.
 struct SCommand
 {
@@ -38,10 +46,15 @@ struct SCommand
 };
 
 const SCommand c_commands[] = {
-    {"sheet", "CELLS TEXTURES TYPE [High]", "packs a folder of SVG cells into High and Ultra, as png, jpg or jpng", 3,
-     4,
+    {"sheet", "CELLS TEXTURES TYPE [High] [PNG...]", "packs a folder of SVG cells, and cells drawn in Ultra already, as png, jpg or jpng", 3, SIZE_MAX, RunSheet},
+    {"track", "TRACKS ID CLASS TYPE CONTENT CELLS", "makes all files of the track TRACKS/ID.json", 6, 6,
      [](const Arguments& arguments)
-     { PackSheet(arguments[0], arguments[1], arguments[2], arguments.back() == "High"); }},
+     { MakeTrack({arguments[0], arguments[1], std::stoi(arguments[2]), arguments[3], arguments[4], arguments[5]}); }},
+    {"tracklists", "LIST CONTENT", "writes both track lists", 2, 2,
+     [](const Arguments& arguments) { WriteTrackLists(arguments[0], arguments[1]); }},
+    {"look", "ID [PNG]", "draws Art/Tracks/ID.json plain and under its mask and routes, by default as build/look.png", 1, 2,
+     [](const Arguments& arguments)
+     { LookAtTrack("Art/Tracks", arguments[0], arguments.size() > 1 ? arguments[1] : "build/look.png"); }},
     {"image", "SVG TEXTURES NAME", "draws a single image into High and Ultra", 3, 3,
      [](const Arguments& arguments) { PackSingleImage(arguments[0], arguments[1], arguments[2]); }},
     {"index", "FILE SHEET...", "writes the list of sheets", 1, SIZE_MAX,
