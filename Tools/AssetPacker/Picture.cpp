@@ -63,7 +63,8 @@ SPicture RenderDocument(RsvgHandle* document, GError* error, const std::string& 
 // Colours weigh by their opacity: those of transparent pixels must not show.
 SPixel MeanOfArea(const SPicture& picture, float left, float right, float top, float bottom)
 {
-    const auto share = [](int pixel, float from, float to) { return std::min(pixel + 1.0f, to) - std::max(pixel + 0.0f, from); };
+    const auto share = [](int pixel, float from, float to)
+    { return std::min(pixel + 1.0f, to) - std::max(pixel + 0.0f, from); };
     float red = 0.0f, green = 0.0f, blue = 0.0f, alpha = 0.0f;
     for (int y = static_cast<int>(top); y < bottom && y < picture.height; ++y)
     {
@@ -80,7 +81,8 @@ SPixel MeanOfArea(const SPicture& picture, float left, float right, float top, f
     if (alpha == 0.0f)
         return {};
     const auto byte = [](float value) { return static_cast<uint8_t>(std::min(value + 0.5f, 255.0f)); };
-    return {byte(red / alpha), byte(green / alpha), byte(blue / alpha), byte(alpha / ((right - left) * (bottom - top)))};
+    return {byte(red / alpha), byte(green / alpha), byte(blue / alpha),
+            byte(alpha / ((right - left) * (bottom - top)))};
 }
 
 std::string EncodePNG(const SPicture& picture, bool alphaOnly)

@@ -107,7 +107,8 @@ void PackSheet(const fs::path& cells, const fs::path& textures, const std::strin
             files.insert(entry.path());
     std::vector<SCellSource> sources;
     for (const fs::path& file : files)
-        sources.push_back({file.stem().string(), [file](double scale) { return RenderSVG(file, scale); }, WantsGreyedTwin(file)});
+        sources.push_back(
+            {file.stem().string(), [file](double scale) { return RenderSVG(file, scale); }, WantsGreyedTwin(file)});
     for (const fs::path& file : madeCells)
         sources.push_back(MakeCellOfUltra(file.stem().string(), ReadPNG(file)));
     WriteSheet(cells.filename().string(), sources, textures, type, highOnly);

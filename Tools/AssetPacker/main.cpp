@@ -46,13 +46,16 @@ struct SCommand
 };
 
 const SCommand c_commands[] = {
-    {"sheet", "CELLS TEXTURES TYPE [High] [PNG...]", "packs a folder of SVG cells, and cells drawn in Ultra already, as png, jpg or jpng", 3, SIZE_MAX, RunSheet},
+    {"sheet", "CELLS TEXTURES TYPE [High] [PNG...]",
+     "packs a folder of SVG cells, and cells drawn in Ultra already, as png, jpg or jpng", 3, SIZE_MAX, RunSheet},
     {"track", "TRACKS ID CLASS TYPE CONTENT CELLS", "makes all files of the track TRACKS/ID.json", 6, 6,
-     [](const Arguments& arguments)
-     { MakeTrack({arguments[0], arguments[1], std::stoi(arguments[2]), arguments[3], arguments[4], arguments[5]}); }},
+     [](const Arguments& arguments) {
+         MakeTrack({arguments[0], arguments[1], std::stoi(arguments[2]), arguments[3], arguments[4], arguments[5]});
+     }},
     {"tracklists", "LIST CONTENT", "writes both track lists", 2, 2,
      [](const Arguments& arguments) { WriteTrackLists(arguments[0], arguments[1]); }},
-    {"look", "ID [PNG]", "draws Art/Tracks/ID.json plain and under its mask and routes, by default as build/look.png", 1, 2,
+    {"look", "ID [PNG]", "draws Art/Tracks/ID.json plain and under its mask and routes, by default as build/look.png",
+     1, 2,
      [](const Arguments& arguments)
      { LookAtTrack("Art/Tracks", arguments[0], arguments.size() > 1 ? arguments[1] : "build/look.png"); }},
     {"image", "SVG TEXTURES NAME", "draws a single image into High and Ultra", 3, 3,

@@ -93,7 +93,7 @@ public:
 
 private:
     void LoadLevelDefinition(bool skipStartingTowers, bool reverse, const CVec2& offset);
-    void LoadBossSpawn(const JsonObject& root);
+    void LoadBossSpawn(const JsonObject& root, bool reverse);
     void LoadModifiers(const JsonObject& root, bool reverse);
     void LoadMusic(const JsonObject& root);
     void LoadEntryMarkers(const JsonObject& root);

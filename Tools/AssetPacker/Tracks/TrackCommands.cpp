@@ -42,8 +42,7 @@ void WriteThumbnails(const CTrackPainter& painter, const STrackOrder& order)
 std::string DrawRoutesAndGrid(const STrack& track)
 {
     constexpr int c_gridStep = 40;
-    const auto label = [](CVec2 place, int number, const char* look)
-    {
+    const auto label = [](CVec2 place, int number, const char* look) {
         return "<text transform=\"translate(" + ToText(place) + ")\" " + look + ">" + std::to_string(number) +
                "</text>";
     };

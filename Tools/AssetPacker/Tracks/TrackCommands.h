@@ -67,8 +67,8 @@
 //     litter   strewn on free ground;  afloat: on water
 //     plinth   counts as water within its radius
 //
-// A motion moves the whole piece, unless there is a group "<piece>_moving": that one is drawn about its own pivot, which
-// lies at the piece's data-pivot="0,-30". A gate opens by shrinking upwards to its pivot.
+// A motion moves the whole piece, unless there is a group "<piece>_moving": that one is drawn about its own pivot,
+// which lies at the piece's data-pivot="0,-30". A gate opens by shrinking upwards to its pivot.
 
 // What the build knows about a track, and where its files go.
 struct STrackOrder

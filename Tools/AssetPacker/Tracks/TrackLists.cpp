@@ -68,7 +68,14 @@ nlohmann::json DescribeListedTrack(const std::vector<SListedTrack>& tracks, size
     const SListedTrack& track = tracks[index];
     const bool isNew = index + 1 == tracks.size() || tracks[index + 1].trackClass != track.trackClass;
     if (track.gift)
-        return {track.trackClass, track.id, GetNameText(track.id), 0, c_giftRank, track.hasWater, isNew, true,
+        return {track.trackClass,
+                track.id,
+                GetNameText(track.id),
+                0,
+                c_giftRank,
+                track.hasWater,
+                isNew,
+                true,
                 nlohmann::json::array({c_giftTower})};
 
     const auto countEarlier = [&](int trackClass)

@@ -119,8 +119,9 @@ std::vector<SLook> AnimateLoop(const SPiece& piece)
 std::vector<SLook> AnimateGate(const STrack& track, const SPiece& gate, CVec2 position)
 {
     const auto isOpen = [&](int round) { return track.GetRoutesOfRound(round, false).contains(gate.route); };
-    const auto lookAt = [&](float time, int round, float shake) -> SLook
-    { return {time, position + CVec2(shake, 0.0f), gate.turn, isOpen(round) ? c_openGateHeight : 1.0f}; };
+    const auto lookAt = [&](float time, int round, float shake) -> SLook {
+        return {time, position + CVec2(shake, 0.0f), gate.turn, isOpen(round) ? c_openGateHeight : 1.0f};
+    };
 
     std::vector<SLook> looks;
     for (int round = 0; round < track.GetRoundCycle(); ++round)

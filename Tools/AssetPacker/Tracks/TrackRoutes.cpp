@@ -123,7 +123,8 @@ nlohmann::json DescribeEntrances(const STrack& track, int round, bool reverse)
 
 size_t FindStartOfLongestRoute(const STrack& track)
 {
-    const auto longest = std::ranges::max_element(track.routes, {}, [](const Route& route) { return GetLength(route); });
+    const auto longest =
+        std::ranges::max_element(track.routes, {}, [](const Route& route) { return GetLength(route); });
     size_t node = 0;
     for (auto route = track.routes.begin(); route != longest; ++route)
         node += CutIntoNodes(*route).size();

@@ -135,7 +135,8 @@ std::set<int> STrack::GetRoutesOfRound(int round, bool reverse) const
     if (starts.at("type") == "random")
         return starts.at("pattern");
 
-    const nlohmann::json& pattern = starts.at(reverse && starts.contains("reversePattern") ? "reversePattern" : "pattern");
+    const nlohmann::json& pattern =
+        starts.at(reverse && starts.contains("reversePattern") ? "reversePattern" : "pattern");
     Demand(!pattern.empty(), "a pattern of \"Starts\" is empty");
     const nlohmann::json& element = pattern.at(round % pattern.size());
     return element.is_array() ? element.get<std::set<int>>() : std::set{element.get<int>()};
