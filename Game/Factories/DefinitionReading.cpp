@@ -27,6 +27,11 @@ template <class T> const T& RequireInPlace(const JSON_PropertyReader& reader, st
     throw JSON_PropertyException(std::string(key), "No property of the right type could be found by this name");
 }
 
+bool IsInBase(const JSON_PropertyReader& reader, std::string_view key)
+{
+    return reader.baseObject && reader.baseObject->contains(key);
+}
+
 } // namespace
 
 JSON_PropertyReader ReaderOf(const JsonObject& object)
@@ -89,7 +94,8 @@ bool TryGetPair(const JSON_PropertyReader& reader, CVec2& out, std::string_view 
     std::vector<double> pair;
     if (!TryGetTuple(reader, pair, 2, key))
         return false;
-    out = {static_cast<float>(pair[0]), static_cast<float>(pair[1])};
+    const CVec2 read = {static_cast<float>(pair[0]), static_cast<float>(pair[1])};
+    out = IsInBase(reader, key) ? read : out + read;
     return true;
 }
 
@@ -116,6 +122,27 @@ std::vector<JsonArray> GetRows(const JSON_PropertyReader& reader, size_t length,
 {
     const JsonArray* rows = FindArray(reader, key);
     return rows ? GetRows(*rows, length, key) : std::vector<JsonArray>();
+}
+
+std::vector<std::vector<CVec2>> GetPointLists(const JSON_PropertyReader& reader, size_t length, std::string_view key)
+{
+    std::vector<std::vector<CVec2>> lists;
+    for (const JsonArray& row : GetRows(reader, length, key))
+    {
+        std::vector<CVec2> points;
+        for (const JsonArray& point : GetRows(row, 2, key))
+            points.push_back(ToPair(point));
+        if (points.size() == row.size())
+            lists.push_back(std::move(points));
+    }
+    return lists;
+}
+
+void ChangeIndexList(const JSON_PropertyReader& reader, std::vector<int32_t>& out, const char* key)
+{
+    if (IsInBase(reader, key))
+        out.clear();
+    AppendList<int>(reader, out, key);
 }
 
 SCompoundSprite* LoadStage(CTextureManager* textures, const std::string& folder, const std::string& name, bool keep)

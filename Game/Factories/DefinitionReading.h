@@ -54,13 +54,17 @@ bool TryGetTuple(const JSON_PropertyReader& reader, std::vector<T>& out, size_t 
 {
     return reader.TryGetValue(out, key) && HasLength(out.size(), length, key);
 }
-// [x, y]. False, and `out` as it was, without a whole pair.
+// [x, y], added when it is only an adjustment. False, and `out` as it was, without a whole pair.
 bool TryGetPair(const JSON_PropertyReader& reader, CVec2& out, std::string_view key);
 CVec2 ToPair(const JsonArray& pair);
 // The lists in a list that are long enough; the others are logged and left out.
 std::vector<JsonArray> GetRows(const JsonArray& rows, size_t length, std::string_view key);
 std::vector<JsonArray> GetRows(const JSON_PropertyReader& reader, size_t length, std::string_view key);
+// The lists of [x, y] in a list, likewise.
+std::vector<std::vector<CVec2>> GetPointLists(const JSON_PropertyReader& reader, size_t length, std::string_view key);
 
+// The base object's list takes the place of `out`, an adjustment's is added to it.
+void ChangeIndexList(const JSON_PropertyReader& reader, std::vector<int32_t>& out, const char* key);
 // Adds the optional list of that name to the end of `out`.
 template <class Read, class T> void AppendList(const JSON_PropertyReader& reader, std::vector<T>& out, const char* key)
 {

@@ -31,9 +31,7 @@ void ChangeTowerSettings(const JSON_PropertyReader& reader, CBaseTower& tower)
     reader.TryGetValue(tower.DrawWeaponsOnTop, "DrawWeaponsOnTop");
     if (float angle = 0.0f; reader.TryGetValue(angle, "InitialAngle"))
         tower.SetAngle(angle);
-    if (reader.baseObject && reader.baseObject->contains("PlacementFiringSequence"))
-        tower.PlacementFiringSequence.clear();
-    AppendList<int>(reader, tower.PlacementFiringSequence, "PlacementFiringSequence");
+    ChangeIndexList(reader, tower.PlacementFiringSequence, "PlacementFiringSequence");
     if (!reader.baseObject) // the rest needs a "Replace"
         return;
     reader.TryGetValue(tower.CanTargetCamo, "CanTargetCamo");

@@ -55,7 +55,8 @@ public:
     SWeaponInfo* GetWeaponInfoForTower(uint64_t towerType, int32_t weaponType);
 
     void ReadTaskList(const JsonArray& tasks, SWeaponTaskNode& parent);
-    // Gives the node its task (TASK_OPERATION_NONE), or changes the one that it has.
+    // Gives the node its task (TASK_OPERATION_NONE), or changes the one that it has. Throws
+    // JSON_PropertyException at a key that it cannot read.
     void ReadTask(const JsonObject& object, SWeaponTaskNode& node, TASK_OPERATION operation);
     // Keeps a movement of the type that the reader names, and replaces one of another.
     void ReadMovement(const JSON_PropertyReader& reader, std::unique_ptr<CWeaponTaskMovement>& movement) const;
