@@ -20,6 +20,8 @@
 #include "Framework/Utilities/LegacyFeatures.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/ScreenSettings.h"
+#include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Factories/Towers/WeaponCaching.h"
 #include "Game/Managers/GameAnalytics.h"
 #include "Game/Managers/GameMusicManager.h"
 #include "Game/Managers/GameSFXManager.h"
@@ -44,6 +46,8 @@ CPlimbWarsGame::CPlimbWarsGame()
 
 CPlimbWarsGame::~CPlimbWarsGame()
 {
+    if (CTowerFactory* towers = GetTowerFactory())
+        towers->StopWeaponCaching();
     DeleteScreens();
     C_GameMusicManager::GetInstance().Shutdown();
     C_GameSFXManager::GetInstance().Shutdown();
@@ -137,6 +141,24 @@ void CPlimbWarsGame::OpenFirstScreen()
     screenManager->AddChild(
         GetScreenForParadigm("VXSplashScreen", CScreenSettings::GetInstance().desktopLayout, m_gameSystems.get()),
         nullptr, 0, -1.0f);
+}
+
+CTowerFactory* CPlimbWarsGame::GetTowerFactory() const
+{
+    return m_gameSystems ? m_gameSystems->towerFactory : nullptr;
+}
+
+// The weapon-caching thread works between the frames.
+void CPlimbWarsGame::BeginFrameWork()
+{
+    if (CTowerFactory* towers = GetTowerFactory())
+        towers->GetWeaponCaching().BeginMainTurn();
+}
+
+void CPlimbWarsGame::EndFrameWork()
+{
+    if (CTowerFactory* towers = GetTowerFactory())
+        towers->GetWeaponCaching().EndMainTurn();
 }
 
 void CPlimbWarsGame::Update()

@@ -10,6 +10,7 @@ class CAssetBag;
 class CGameAnalytics;
 class CLiveContent;
 class CSteamCloud;
+class CTowerFactory;
 struct CGameSystemPointers;
 
 // The game's application object: chooses the engine's older behaviours that this game is built on, mounts its assets,
@@ -30,6 +31,8 @@ public:
     void DidReceiveMemoryWarning() override;
     std::unique_ptr<CStoreInterface> CreateStoreInterface() override;
     void UpdateServerClock() override;
+    void BeginFrameWork() override;
+    void EndFrameWork() override;
 
     CGameSystemPointers* GetGameSystems() const { return m_gameSystems.get(); }
 
@@ -38,6 +41,7 @@ protected:
     virtual void OpenFirstScreen();
 
 private:
+    CTowerFactory* GetTowerFactory() const; // null until the systems are built
     bool MountAssets();
     void SetupInitialLanguage();
     void SetupAnalytics();

@@ -66,7 +66,9 @@ public:
         OnCacheEmptied();
         for (const std::string& name : ReadCacheList())
             GetInfo(name);
+        m_isPreloaded = true;
     }
+    bool IsPreloaded() const { return m_isPreloaded; }
 
     virtual std::unique_ptr<Info> Create(const JsonObject& object) = 0;
     virtual std::unique_ptr<Product> Instantiate(Info* info, int context) = 0;
@@ -118,4 +120,6 @@ private:
         ReportNoInfo(name);
         return nullptr;
     }
+
+    bool m_isPreloaded = false;
 };

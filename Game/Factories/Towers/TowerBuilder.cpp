@@ -139,7 +139,7 @@ CWeapon* CTowerFactory::AddWeaponToSlot(const STowerInfo* info, CBaseTower* towe
     if (!tower || !m_registry || slot < 0)
         return nullptr;
     std::unique_ptr<CWeapon> weapon =
-        GetWeaponFactory(*tower).InstantiateByName(typeName + "/" + weaponName, tower->OwnerId);
+        m_registry->GetWeaponFactory(tower->OwnerId)->InstantiateByName(typeName + "/" + weaponName, tower->OwnerId);
     if (!weapon)
         return nullptr;
     weapon->GameSystems = m_registry;
@@ -160,15 +160,12 @@ CBaseTower* CTowerFactory::AddChildAircraft(CBaseTower* tower, const std::string
     STowerInfo* info = GetInfo(name + extension);
     if (!info || !info->prototype->IsAircraft)
         return nullptr;
-    std::unique_ptr<CBaseTower> built = Instantiate(info, tower->OwnerId);
-    CAircraft* aircraft = built->AsAircraft();
+    CAircraft* aircraft = Instantiate(info, tower->OwnerId).release()->AsAircraft();
     aircraft->SetOwnerTower(tower);
-    if (m_buildingForCache)
-        m_cachedAircraft.push_back(std::move(built));
-    else if (tower->IsInPlay)
-        m_registry->aircraftManager->Add(built.release());
-    else
-        m_registry->aircraftManager->AddPreviewTower(built.release());
+    if (tower->IsInPlay)
+        m_registry->aircraftManager->Add(aircraft);
+    else if (!m_buildingForCache)
+        m_registry->aircraftManager->AddPreviewTower(aircraft);
     return aircraft;
 }
 

@@ -67,12 +67,6 @@ SSpriteInfo* CTowerFactory::GetUpgradeAvatar(uint64_t type, SUpgradeReference up
     return FindUpgradeCell(info, info.upgradeAvatars, upgrade);
 }
 
-CWeaponFactory& CTowerFactory::GetWeaponFactory(const CBaseTower& tower) const
-{
-    CWeaponFactory* own = m_registry->weaponFactories[STowerInfo::ToPlayerSlot(tower.OwnerId)];
-    return own ? *own : *m_registry->weaponFactories[0];
-}
-
 void CTowerFactory::StartWeaponCaching()
 {
     if (IsCachingWeapons())
@@ -125,7 +119,6 @@ void CTowerFactory::CacheWeaponsForLevels(uint64_t type, uint32_t levelA, uint32
     for (const CBaseTower* carrier : armed)
         for (const auto& slot : carrier->WeaponSlots)
             if (slot->GetWeapon())
-                GetWeaponFactory(*carrier).CloneWeaponTasks(*slot->GetWeapon(), tasks);
-    m_cachedAircraft.clear();
+                m_registry->GetWeaponFactory(0)->CloneWeaponTasks(*slot->GetWeapon(), tasks);
     m_buildingForCache = false;
 }

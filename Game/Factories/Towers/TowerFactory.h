@@ -10,7 +10,6 @@ class CTowerStatModifier;
 class CTowerTargetingFilter;
 class CWeapon;
 class CWeaponCaching;
-class CWeaponFactory;
 struct SProjectileSkinInfo;
 struct SUpgradeInfo;
 
@@ -77,7 +76,7 @@ public:
     // Towers. The aircraft of a new tower wait in the aircraft manager's preview list.
     std::unique_ptr<CBaseTower> Instantiate(STowerInfo* info, int owner) override;
     std::unique_ptr<CBaseTower> InstantiateTower(const std::string& name, int owner);
-    // The slot owns the weapon, the aircraft manager the aircraft. Null when there is no such definition.
+    // The slot owns the weapon, the tower the aircraft until that is in play. Null without a definition.
     CWeapon* AddWeaponToSlot(const STowerInfo* info, CBaseTower* tower, int slot, bool enabled,
                              const std::string& weaponName, const std::string& typeName);
     CBaseTower* AddChildAircraft(CBaseTower* tower, const std::string& name, const std::string& extension = "");
@@ -137,7 +136,6 @@ private:
                         const JsonObject& weapons);
     void ApplyWeaponParts(CBaseTower& tower, const SUpgradeInfo& upgrade, int path, int slotFilter);
     void ReplaceAircraft(CBaseTower& tower, const std::vector<std::string>& names, bool dismissPresent);
-    CWeaponFactory& GetWeaponFactory(const CBaseTower& tower) const;
     void WeaponCachingThread();
     bool CacheWeaponsForTower(uint64_t type);
     void CacheWeaponsForLevels(uint64_t type, uint32_t levelA, uint32_t levelB);
@@ -147,6 +145,5 @@ private:
     std::array<const SProjectileSkinInfo*, STowerInfo::c_Players> m_activeSkins{};
     std::atomic<bool> m_cachingRunning = false;
     bool m_buildingForCache = false; // the tower in hand is thrown away: the game must not hear of it
-    std::vector<std::unique_ptr<CBaseTower>> m_cachedAircraft; // that tower's
     std::unique_ptr<CWeaponCaching> m_weaponCaching;
 };

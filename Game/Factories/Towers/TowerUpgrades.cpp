@@ -7,7 +7,7 @@
 #include "Game/Factories/Towers/UpgradeFactory.h"
 #include "Game/Factories/Weapons/WeaponFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
-#include "Game/Objects/Towers/AircraftManager.h"
+#include "Game/Objects/Towers/Aircraft.h"
 
 namespace
 {
@@ -92,7 +92,7 @@ void CTowerFactory::ApplyWeaponUpgrade(CBaseTower* tower, const JsonObject& obje
         ReaderOf(object).TryGetValue(slots, "SlotIndices");
     for (int slot : slots)
         if (slotFilter == c_EverySlot || slotFilter == slot)
-            GetWeaponFactory(*tower).ApplyUpgrade(tower->GetWeapon(slot), object, path);
+            m_registry->GetWeaponFactory(tower->OwnerId)->ApplyUpgrade(tower->GetWeapon(slot), object, path);
 }
 
 void CTowerFactory::ApplyTowerUpgrade(CBaseTower* tower, const STowerInfo* info, const std::string& typeName,
@@ -153,13 +153,8 @@ void CTowerFactory::ReplaceWeapons(CBaseTower& tower, const STowerInfo& info, co
 
 void CTowerFactory::ReplaceAircraft(CBaseTower& tower, const std::vector<std::string>& names, bool dismissPresent)
 {
-    for (CBaseTower* aircraft : dismissPresent ? tower.ChildTowers : std::vector<CBaseTower*>())
-    {
-        std::erase(tower.ChildTowers, aircraft);
-        aircraft->IsExpired = true;
-        if (!aircraft->IsInPlay && !m_buildingForCache) // it would wait among the previews for ever
-            m_registry->aircraftManager->DiscardTower(aircraft);
-    }
+    if (dismissPresent)
+        tower.CBaseTower::RemoveChildren(); // an aircraft itself stays with its owner
     for (const std::string& name : names)
         AddChildAircraft(&tower, name);
     if (!m_buildingForCache)

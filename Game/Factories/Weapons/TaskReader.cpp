@@ -162,7 +162,8 @@ void ReadKeys(const STaskReader& reader, CMultiFireTask& task)
     for (const JsonArray& offset : GetRows(reader, 2, "Offsets"))
         task.Offsets.push_back(ToPair(offset));
     // Beside new offsets it is never an adjustment.
-    (hasOffsets ? ReaderOf(reader.object) : reader).TryGetValue(task.AimOffsetsAtTarget, "AimOffsetsAtTarget");
+    ReaderFor(reader.object, hasOffsets ? TASK_OPERATION_REPLACE : reader.operation)
+        .TryGetValue(task.AimOffsetsAtTarget, "AimOffsetsAtTarget");
 }
 
 void ReadKeys(const STaskReader& reader, CApplyDamageTask& task)
@@ -467,42 +468,42 @@ void RefuseKind(const STaskReader&, std::unique_ptr<CWeaponTask>&)
 }
 
 // In the order of TASK_TYPE.
-constexpr void (*c_taskKinds[])(const STaskReader&, std::unique_ptr<CWeaponTask>&) = {
-    ReadKind<CProjectile>,
-    ReadKind<CMultiFireTask>,
-    ReadKind<CApplyDamageTask>,
-    ReadKind<CApplyStatusEffectTask>,
-    ReadKind<CRemoveStatusEffectTask>,
-    ReadKind<CAreaOfEffectTask>,
-    ReadKind<CRandomFireTask>,
-    ReadKind<CTimerFireTask>,
-    ReadKind<CEffectTask>,
-    ReadKind<CTextEffectTask>,
-    ReadKind<CPlimbSpawnedEventWeaponTask>,
-    ReadKind<CRayIntersectionTask>,
-    ReadKind<CChainWeaponTask>,
-    ReadKind<CCollectableTask>,
-    ReadKind<CLaunchAircraftTask>,
-    ReadKind<CApplyTowerModifierTask>,
-    ReadKind<CHarpoon>,
-    ReadKind<CSacrificeTask>,
-    ReadKind<CAddChildSprite>,
-    ReadKind<CChangeTerrainTask>,
-    ReadKind<CCreateTowerTask>,
-    ReadKind<CResetPopCountTask>,
-    ReadKind<CEnableNextWeaponSlotTask>,
-    ReadKind<CEnableWeaponSlotTask>,
-    ReadKind<CResetCooldownWeaponTask>,
-    ReadKind<CRedeployTowerTask>,
-    ReadKind<CChangeSubtaskEnabledTask>,
-    ReadKind<CCollectCollectableTask>,
-    ReadKind<CRestoreAmmoTask>,
-    RefuseKind,
-    ReadKind<COverclockTowerTask>,
-    ReadKind<CRBELimitedProjectile>,
-    ReadKind<CTrapPlimbTask>,
-    ReadKind<CDamageSpreadTask>,
-    ReadKind<CTowerBoostTask>};
+constexpr void (*c_taskKinds[])(const STaskReader&,
+                                std::unique_ptr<CWeaponTask>&) = {ReadKind<CProjectile>,
+                                                                  ReadKind<CMultiFireTask>,
+                                                                  ReadKind<CApplyDamageTask>,
+                                                                  ReadKind<CApplyStatusEffectTask>,
+                                                                  ReadKind<CRemoveStatusEffectTask>,
+                                                                  ReadKind<CAreaOfEffectTask>,
+                                                                  ReadKind<CRandomFireTask>,
+                                                                  ReadKind<CTimerFireTask>,
+                                                                  ReadKind<CEffectTask>,
+                                                                  ReadKind<CTextEffectTask>,
+                                                                  ReadKind<CPlimbSpawnedEventWeaponTask>,
+                                                                  ReadKind<CRayIntersectionTask>,
+                                                                  ReadKind<CChainWeaponTask>,
+                                                                  ReadKind<CCollectableTask>,
+                                                                  ReadKind<CLaunchAircraftTask>,
+                                                                  ReadKind<CApplyTowerModifierTask>,
+                                                                  ReadKind<CHarpoon>,
+                                                                  ReadKind<CSacrificeTask>,
+                                                                  ReadKind<CAddChildSprite>,
+                                                                  ReadKind<CChangeTerrainTask>,
+                                                                  ReadKind<CCreateTowerTask>,
+                                                                  ReadKind<CResetPopCountTask>,
+                                                                  ReadKind<CEnableNextWeaponSlotTask>,
+                                                                  ReadKind<CEnableWeaponSlotTask>,
+                                                                  ReadKind<CResetCooldownWeaponTask>,
+                                                                  ReadKind<CRedeployTowerTask>,
+                                                                  ReadKind<CChangeSubtaskEnabledTask>,
+                                                                  ReadKind<CCollectCollectableTask>,
+                                                                  ReadKind<CRestoreAmmoTask>,
+                                                                  RefuseKind,
+                                                                  ReadKind<COverclockTowerTask>,
+                                                                  ReadKind<CRBELimitedProjectile>,
+                                                                  ReadKind<CTrapPlimbTask>,
+                                                                  ReadKind<CDamageSpreadTask>,
+                                                                  ReadKind<CTowerBoostTask>};
 static_assert(std::size(c_taskKinds) == TASK_TYPE_COUNT);
 
 // The keys that every kind has.

@@ -104,7 +104,7 @@ void CWeaponFactory::ApplySkinToSprite(CSprite* sprite, const SkinTextureMap& ma
     const SSpriteInfo* cell = sprite->GetSpriteInfo();
     if (!cell || !cell->texture)
         return;
-    if (const SSkinTextureEntry* entry = FindReplacement(map, cell->name, cell->texture->GetName()))
+    if (const SSkinTextureEntry* entry = FindReplacement(map, cell->name, cell->texture->name))
         sprite->SetSpriteInfo(GetTextureManager()->GetSpriteInfoPtr(entry->location, entry->GetFullName()), true);
 }
 

@@ -12,6 +12,9 @@
 #include "Framework/Loc/Loc.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/ScreenSettings.h"
+#include "Game/Factories/Plimbs/PlimbFactory.h"
+#include "Game/Factories/Towers/SpecialtyFactory.h"
+#include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameMusicManager.h"
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
@@ -57,6 +60,17 @@ float WrapAround(float x)
 {
     constexpr float c_length = std::size(c_parade) * c_paradeStep;
     return std::fmod(x, c_length) - c_length * 0.5f;
+}
+
+// Once a run, before the first picture. The weapons follow while the screen shows.
+void PreloadDefinitions(CGameSystemPointers& systems)
+{
+    if (!systems.towerFactory || systems.towerFactory->IsPreloaded())
+        return;
+    systems.specialtyFactory->PreloadCacheList();
+    systems.towerFactory->PreloadCacheList();
+    systems.plimbFactory->PreloadCacheList();
+    systems.towerFactory->StartWeaponCaching();
 }
 
 } // namespace
@@ -114,6 +128,7 @@ void CVXSplashScreen::Init(const IScreenData* data)
     m_line->SetXY(0.0f, 44.0f);
     m_root->AddChild(m_line);
     MoveScenery();
+    PreloadDefinitions(*m_gameSystems);
 }
 
 void CVXSplashScreen::Activate()
