@@ -13,6 +13,10 @@ struct SAnalyticsEvent
 
     SAnalyticsEvent& AddValue(const std::string& key, const std::string& text);
     SAnalyticsEvent& AddIntValue(const std::string& key, int32_t number);
+    SAnalyticsEvent& AddUnsignedValue(const std::string& key, uint32_t number)
+    {
+        return AddValue(key, std::to_string(number));
+    }
     SAnalyticsEvent& AddKeyOrValue(const std::string& text); // keys and values in turn
 
     std::string name;

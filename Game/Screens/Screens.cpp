@@ -6,6 +6,7 @@
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Screens/Generic/BaseUnlockPopup.h"
 #include "Game/Screens/Generic/ConfirmationScreen.h"
+#include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/InfoBoxPopUp.h"
 #include "Game/Screens/Generic/ProcessingScreen.h"
 #include "Game/Screens/Generic/ScreenData.h"
@@ -30,6 +31,9 @@ constexpr struct
     const char* name;
     ScreenMaker make;
 } c_screens[] = {{"VXSplashScreen", MakeScreen<CVXSplashScreen>},
+                 {"MainMenuScreen", MakeScreen<CVXSplashScreen>}, // the game has no menus: the splash stands for them
+                 {"TrackSelectionScreen", MakeScreen<CVXSplashScreen>},
+                 {"GameScreen", MakeScreen<CGameScreen>},
                  {"ProcessingScreen", MakeScreen<CProcessingScreen>},
                  {"TransitionScreen", MakeScreen<CTransitionScreen>},
                  {"InfoBoxPopUp", MakeScreen<CInfoBoxPopUp>},

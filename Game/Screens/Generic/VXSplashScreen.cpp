@@ -1,7 +1,6 @@
 #include "Game/Screens/Generic/VXSplashScreen.h"
 
 #include "Framework/BaseApplication/App.h"
-#include "Framework/BaseApplication/ScreenManager.h"
 #include "Framework/Graphics/Animation/AnimationSystem.h"
 #include "Framework/Graphics/Animation/CompoundSprite.h"
 #include "Framework/Graphics/Font/BuildingName.h"
@@ -18,8 +17,9 @@
 #include "Game/Managers/GameMusicManager.h"
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Objects/Profile/GameProfile.h"
+#include "Game/Objects/Profile/GameScreenPacket.h"
 #include "Game/Screens/Generic/ScreenData.h"
-#include "Game/Screens/Generic/TransitionScreen.h"
 #include "Game/Screens/Screens.h"
 
 #include <cmath>
@@ -30,7 +30,7 @@ namespace
 {
 
 constexpr float c_lineAfter = 0.9f; // seconds, when the logo has come to rest
-constexpr float c_menuAfter = 3.0f;
+constexpr float c_gameAfter = 3.0f;
 constexpr CRGBA c_skyTop = {61, 143, 224, 255};
 constexpr CRGBA c_skyBottom = {202, 236, 255, 255};
 
@@ -156,8 +156,8 @@ void CVXSplashScreen::Process(const SGameTime& time)
     m_time += time.frameTime;
     if (m_time >= c_lineAfter && !std::exchange(m_lineStarted, true))
         m_line->StartLetterTransitions();
-    if (m_time >= c_menuAfter && !std::exchange(m_menuAsked, true))
-        OpenMainMenu();
+    if (m_time >= c_gameAfter && m_children.empty() && !std::exchange(m_gameAsked, true)) // not under a question
+        StartGame();
     MoveScenery();
     m_root->ProcessTree(time);
 }
@@ -176,13 +176,16 @@ void CVXSplashScreen::MoveScenery()
     }
 }
 
-void CVXSplashScreen::OpenMainMenu()
+// The saved game if there is one, else an easy one on the first track.
+void CVXSplashScreen::StartGame()
 {
-    STransitionScreenData transition;
-    transition.nextScreen =
-        GetScreenForParadigm("MainMenuScreen", CScreenSettings::GetInstance().desktopLayout, m_gameSystems);
-    if (transition.nextScreen)
-        screenManager->AddChild(std::make_unique<CTransitionScreen>(m_gameSystems), &transition, 0, -5.0f);
+    auto packet = std::make_shared<SGameScreenPacket>();
+    packet->difficulty = eGameDifficulty::Easy;
+    packet->mode = eGameMode::Standard;
+    packet->mapName = "monkey_lane";
+    packet->modeFiles = {"Default/Default.mode", "Difficulty/Easy.mode", "Maps/monkey_lane.mode"};
+    packet->newGame = !CGameProfile::HasSavedGame(*m_gameSystems, packet->gameType);
+    HandOver(m_gameSystems, "GameScreen", packet, -5.0f);
 }
 
 void CVXSplashScreen::Draw()

@@ -28,7 +28,7 @@ private:
     CSprite* AddSprite(const char* cell, float x, float y);
     void PlaceSky();
     void MoveScenery();
-    void OpenMainMenu();
+    void StartGame();
 
     std::unique_ptr<CBasePositionableObject> m_root;
     CColouredQuad* m_sky = nullptr; // these hang in the root
@@ -39,5 +39,5 @@ private:
     CBuildingName* m_line = nullptr;
     float m_time = 0.0f;
     bool m_lineStarted = false;
-    bool m_menuAsked = false;
+    bool m_gameAsked = false;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Framework/Events/Observer.h"
+#include "Framework/Graphics/Particles/ParticleEmitter.h"
 #include "Framework/Graphics/Particles/ParticleModifiers.h"
 #include "Framework/Graphics/Widgets/ButtonDelegate.h"
 #include "Game/Events/NetworkEvents.h"
@@ -38,7 +39,6 @@ class CGameHudScreen_Base;
 class CGameProfile;
 class CGameRules;
 class CMap;
-class CParticleEmitter;
 class CPlayerProfileV1;
 class CWeaponFactory;
 class CWeaponTask;
@@ -187,6 +187,8 @@ private:
     void ClearField();
     void ReleaseGame();
     void DrawPlayField();
+    void SortTasksIntoLayers();
+    void DrawTasks(uint32_t layer) const;
 
     // GameScreenStart.cpp
     void RequestAssets();
@@ -198,7 +200,9 @@ private:
     void AbandonGame();
     void CreateTrackBackground();
     void SetUpGame(bool resuming);
-    void CreateDummyTower(bool resuming);
+    void CreateDummyTower();
+    CWeapon* FindDummyWeapon(uint32_t type) const;
+    CWeapon* EnableDummyWeapon(uint32_t type);
     void CreateHud();
     void StartTrackAudio();
     void SendFirstTips();
@@ -210,6 +214,7 @@ private:
     void PlaceSetupTowers();
 
     // GameScreenStep.cpp
+    void RestartLifeDrain();
     void DrainLives();
     bool IsRoundOver() const;
     void EndRound();
@@ -221,8 +226,10 @@ private:
     // GameScreenRounds.cpp
     void HandleEvent(const CRoundStartedEvent& event) override;
     void HandleEvent(const CRoundEndedEvent& event) override;
-    bool WaitsForPlayer() const;
+    bool WaitsForPlayer() const; // between rounds
+    bool IsStandardGame() const;
     void SendRoundTips(int32_t round);
+    void ApplyTowerRules(int32_t round);
     void AgeTowers();
     void ConsumeMostExpensiveTower();
     void AddFarmLives();
@@ -237,8 +244,7 @@ private:
     void HandleEvent(const CTowerSpawnedEvent& event) override;
     void PayForPop(const CPlimb& plimb, uint32_t count);
     void AddPopCash(double cash);
-    void LoseLivesFor(const CPlimb& plimb);
-    CWeapon* FindDummyWeapon(uint32_t type) const;
+    void LoseLives(int32_t lives);
 
     // GameScreenPopups.cpp
     void HandleEvent(const CTowerUnlockedEvent& event) override;
@@ -246,11 +252,15 @@ private:
     void HandleEvent(const CTipPopupEvent& event) override;
     void HandleEvent(const CTowerPurchaseAgentEvent& event) override;
     bool HasAgents() const;
+    CGameHudScreen_Base* GetRunningHud() const;
     void ShowStartHint();
     void ServePopup(const CPopupEvent& request);
     void OpenPausingPopup(const std::string& name, const IScreenData* data);
     void ShowTowerUnlock(const CTowerUnlockedEvent& unlocked);
     void ShowLevelUps(const CTowerLeveledUpEvent& first);
+    void ShowAchievement(const CAchievementUnlockedEvent& achievement);
+    void ShowCoopWelcome();
+    void ShowHuntInfo();
     void ShowDisconnect(const CDisconnectGameEvent& disconnect);
     void ShowWin(const STrackRewards& rewards);
     void ShowLoss(int32_t reason);
@@ -261,9 +271,12 @@ private:
     // GameScreenOutcome.cpp
     void HandleEvent(const CWonGameEvent& event) override;
     void HandleEvent(const CLostGameEvent& event) override;
-    float CompleteEventCycles(); // gives the reward multiplier
+    float GetRewardMultiplier() const; // of the events that this game is part of
     std::string GetTrackKey() const;
-    void AwardMedals(bool reversed, bool classic, STrackRewards& rewards);
+    void RecordCompletion(bool reversed, bool classic, STrackRewards& rewards);
+    bool AwardMedal(int32_t medal); // false when the player has it
+    void NoteCompletedCycles();
+    void NotePlimbvasionAttempt();
     void EndEvents(bool won);
 
     // GameScreenAchievements.cpp
@@ -300,22 +313,20 @@ private:
     void RewardGoldenPlimb();
     void EndPlimbHunt(bool popped);
     void ClearPlimbHuntAndSave();
+    bool IsHuntOver() const;
     void MoveAgent();
 
     // GameScreenEffects.cpp
     struct SBurst
     {
         int32_t particles;
-        float direction; // radians; they fly up to half a turn to either side of it
-        float lifetime;
-        float lifetimeSpread;
-        float speed;
-        float speedSpread;
+        SSpread lifetime;
+        SSpread speed;
+        CRGBA colour = c_White;
     };
     void PrepareEffects();
-    void ApplySkins();
     void RemoveSkins();
-    void AddBurst(CVec2 position, SSpriteInfo* sprite, const SBurst& burst, const CRGBA& colour);
+    void AddBurst(CVec2 position, SSpriteInfo* sprite, const SBurst& burst);
     void UpdateEffects(const SGameTime& step);
     void StartFireworks();
     void ParkFireworks();
@@ -327,7 +338,10 @@ private:
     void HandleEvent(const CDisconnectGameEvent& event) override;
     void CreateCoopHalfShade();
     void AnnounceRoundStart();
+    void AskHostForRound();
+    void SendFastForward(bool on, bool remember);
     void SendLives();
+    void CountDownToNetTick();
 
     // GameScreenAnalytics.cpp
     void ReportStart();
@@ -336,6 +350,7 @@ private:
     void ReportEventEnds(bool won);
     void ReportBossEnd(bool victory);
     void ReportHuntEnd(bool victory);
+    void ReportCrucibleTower(uint64_t type, bool left);
 
     std::optional<uint32_t> m_seed;
     bool m_reverseTrack = false;

@@ -1,0 +1,255 @@
+#include "Game/Screens/Generic/Game/GameScreen.h"
+
+#include "Framework/Math/Conversions.h"
+#include "Framework/Networking/QZAPI/QZManager.h"
+#include "Game/Factories/Rules/GameRules.h"
+#include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/SpecialEvents/SpecialsManager.h"
+#include "Game/Objects/Profile/GameProfile.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Screens/Screens.h"
+
+#include <cstdlib>
+#include <utility>
+
+namespace
+{
+
+// The parts of the rewards that are left for what was won before.
+constexpr float c_repeatedMoney = 0.4f;
+constexpr float c_repeatedXP = 0.2f;
+
+// These missions are so short that they pay a fixed sum when they are played again.
+constexpr struct
+{
+    const char* mission;
+    uint32_t money;
+} c_shortMissions[] = {{"vuva_madness", 5}, {"fast_upgrades", 30}};
+
+// By difficulty.
+constexpr struct
+{
+    eMedal medal;
+    uint32_t SGameRulesInfo::*tokens;
+} c_medals[c_difficultyCount] = {{MEDAL_BRONZE, &SGameRulesInfo::tokensEasy},
+                                 {MEDAL_SILVER, &SGameRulesInfo::tokensMedium},
+                                 {MEDAL_GOLD, &SGameRulesInfo::tokensHard},
+                                 {MEDAL_DOROVEDIDI, &SGameRulesInfo::tokensDorovedidi}};
+
+uint32_t ScaleReward(uint64_t amount, float factor)
+{
+    return ClampToUnsigned(static_cast<float>(amount) * factor);
+}
+
+void ReduceForRepeat(STrackRewards& rewards)
+{
+    rewards.zoderiVerur = ScaleReward(rewards.zoderiVerur, c_repeatedMoney);
+    rewards.xp = ScaleReward(rewards.xp, c_repeatedXP);
+}
+
+void RewardSpecialMission(const CPlayerProfileV1& player, const std::string& id, uint32_t tokens,
+                          STrackRewards& rewards)
+{
+    if (!player.IsSpecialMissionCompleted(id))
+    {
+        rewards.tokens = tokens;
+        return;
+    }
+    ReduceForRepeat(rewards);
+    for (const auto& [mission, money] : c_shortMissions)
+    {
+        if (id == mission)
+            rewards.zoderiVerur = money;
+    }
+}
+
+void RewardDailyChallenge(CPlayerProfileV1& player, size_t difficulty, STrackRewards& rewards)
+{
+    SChallengeOfDay& challenge = player.DailyChallenge.ByDifficulty[difficulty];
+    if (std::exchange(challenge.Completed, true))
+    {
+        rewards.zoderiVerur = ScaleReward(rewards.zoderiVerur, c_repeatedMoney);
+        return;
+    }
+    ++challenge.ThisWeek;
+    ++player.DailyChallenge.TotalEver;
+}
+
+void NoteCompletedCycle(const SEventCycle& event, std::string& lastEvent, int32_t& lastCycle)
+{
+    lastEvent = event.eventId;
+    lastCycle = event.cycle;
+}
+
+} // namespace
+
+// Winning
+
+void CGameScreen::CompleteTrack()
+{
+    STrackRewards rewards = AwardTrackRewards(m_reverseTrack, m_classicMode, GetRewardMultiplier());
+    if (m_packet.gameType == eGameType::Random)
+        m_playerProfile->AddRandomMissionCompletion(std::atoi(m_gameProfile->MissionId.c_str()));
+    else if (m_packet.gameType == eGameType::Special)
+        m_playerProfile->AddCompletedSpecialMission(m_gameProfile->MissionId);
+    else if (m_packet.gameType == eGameType::Odyssey)
+        DeleteSavedGame(); // the next track would resume it
+
+    // The profile has applied it by itself.
+    const float special = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
+    rewards.zoderiVerur = ScaleReward(rewards.zoderiVerur, special);
+    ReportWin(rewards);
+    eventManager->SendEvent(CWonGameEvent(rewards));
+}
+
+float CGameScreen::GetRewardMultiplier() const
+{
+    float multiplier = 1.0f;
+    if (m_gameProfile->PreferredMonkeyRewardConditionsMet)
+    {
+        const CPreferredMonkeyInfo& event = m_gameProfile->m_preferredMonkeyInfo;
+        multiplier = event.rewardMultiplier;
+        if (m_playerProfile->IsSpecialtyActive(event.buildingName))
+            multiplier *= 1.0f + event.buildingBonus;
+    }
+    if (IsMonkeyTeamInfoActive(m_gameProfile->m_monkeyTeamInfo))
+        multiplier *= m_gameProfile->m_monkeyTeamInfo.rewardMultiplier;
+    return multiplier;
+}
+
+STrackRewards CGameScreen::AwardTrackRewards(bool reversed, bool classic, float multiplier)
+{
+    const CGameRules& rules = *m_gameRules;
+    const CGameProfile& game = *m_gameProfile;
+    STrackRewards rewards;
+    rewards.xp = ScaleReward(rules.xp, rules.modeXPMultiplier * rules.xpMultiplier);
+    if (game.GameType != eGameType::TheCrucible && game.GameType != eGameType::MixNMatch) // they have prizes instead
+    {
+        rewards.zoderiVerur = ScaleReward(rules.zoderiVerur, rules.zoderiVerurMultiplier * rules.rewardFactor *
+                                                                 rules.modeZoderiVerurMultiplier);
+        if (!m_isBossGame)
+            RecordCompletion(reversed, classic, rewards);
+    }
+    if (!game.CollectibleEventID.empty() && game.CollectibleReward > 0)
+        m_playerProfile->RecordCollectibleCollected(game.CollectibleStartDay, game.Level, game.Difficulty);
+
+    m_playerProfile->EarnZoderiVerur(ScaleReward(rewards.zoderiVerur, multiplier), true);
+    m_playerProfile->EarnTokens(ScaleReward(rewards.tokens, multiplier));
+    m_playerProfile->AddXP(static_cast<float>(rewards.xp) * multiplier);
+    SavePlayerProfile();
+    return rewards;
+}
+
+// Whether it is the first time decides what it pays.
+void CGameScreen::RecordCompletion(bool reversed, bool classic, STrackRewards& rewards)
+{
+    const CGameProfile& game = *m_gameProfile;
+    eventManager->SendEvent(CTrackCompletedEvent(static_cast<int32_t>(game.GameType),
+                                                 static_cast<int32_t>(game.Difficulty), game.m_trackGroup));
+    const auto difficulty = static_cast<size_t>(game.Difficulty);
+    if (game.GameType == eGameType::Special)
+        RewardSpecialMission(*m_playerProfile, game.MissionId, m_gameRules->tokens, rewards);
+    else if (game.GameType == eGameType::Challenge && difficulty < c_difficultyCount)
+        RewardDailyChallenge(*m_playerProfile, difficulty, rewards);
+    else if (IsStandardGame() && difficulty < c_difficultyCount)
+    {
+        const auto& [medal, tokens] = c_medals[difficulty];
+        if (AwardMedal(medal))
+        {
+            rewards.medal = medal;
+            rewards.tokens = ScaleReward((*m_gameRules).*tokens, m_gameRules->modeTokensMultiplier);
+        }
+        else
+            ReduceForRepeat(rewards);
+        rewards.reverseMedal = reversed && AwardMedal(MEDAL_REVERSE);
+        rewards.classicMedal = classic && AwardMedal(MEDAL_CLASSIC);
+    }
+    RecordTrackBest(GetRound());
+}
+
+// Mastery and co-op games have records of their own.
+std::string CGameScreen::GetTrackKey() const
+{
+    return m_gameProfile->Level + (m_packet.mastery ? "_mastery" : m_packet.coop ? "_coop" : "");
+}
+
+bool CGameScreen::AwardMedal(int32_t medal)
+{
+    const std::string key = GetTrackKey();
+    if (m_playerProfile->GetMapMedalMask(key) & medal)
+        return false;
+    m_playerProfile->SetMapMedal(key, medal);
+    return true;
+}
+
+void CGameScreen::RecordTrackBest(int32_t round)
+{
+    if (!m_packet.plimbvasionEventId.empty())
+        m_playerProfile->Plimbvasion.HighestRound = round;
+    if (!IsStandardGame())
+        return;
+    const std::string key = GetTrackKey();
+    const auto difficulty = static_cast<int32_t>(m_packet.difficulty);
+    const SMapProgress* const best = m_playerProfile->FindMapProgress(key);
+    if (!best || (round >= m_gameRules->targetRound &&
+                  std::pair(difficulty, round) > std::pair(best->DifficultyLevel, best->HighestRound)))
+        m_playerProfile->SetMapProgress(key, round, difficulty);
+}
+
+void CGameScreen::HandleEvent(const CWonGameEvent& event)
+{
+    m_popUpQueue.Push(event);
+    StartFireworks();
+    NoteCompletedCycles();
+    EndEvents(true);
+}
+
+void CGameScreen::NoteCompletedCycles()
+{
+    const CGameProfile& game = *m_gameProfile;
+    CPlayerProfileV1& player = *m_playerProfile;
+    if (game.PreferredMonkeyRewardConditionsMet)
+        NoteCompletedCycle(game.m_preferredMonkeyInfo, player.PreferredMonkey.last_completed_preferred_monkey_event,
+                           player.PreferredMonkey.last_completed_preferred_monkey_event_cycle);
+    if (IsMonkeyTeamInfoActive(game.m_monkeyTeamInfo))
+        NoteCompletedCycle(game.m_monkeyTeamInfo, player.MonkeyTeam.last_completed_monkey_team_event,
+                           player.MonkeyTeam.last_completed_monkey_team_event_cycle);
+    if (!m_packet.theCrucibleEventId.empty() && IsEventCycleInfoValid(game.m_theCrucibleInfo))
+        NoteCompletedCycle(game.m_theCrucibleInfo, player.TheCrucible.last_completed_the_crucible_event,
+                           player.TheCrucible.last_completed_the_crucible_event_cycle);
+    if (!m_packet.mixNMatchEventId.empty() && IsEventCycleInfoValid(game.m_mixNMatchInfo))
+        NoteCompletedCycle(game.m_mixNMatchInfo, player.MixNMatch.last_completed_mix_n_match_event,
+                           player.MixNMatch.last_completed_mix_n_match_event_cycle);
+}
+
+// Losing and leaving
+
+void CGameScreen::HandleEvent(const CLostGameEvent& event)
+{
+    m_popUpQueue.Push(event);
+    m_fastForwardRemembered = false;
+    SetGameSpeed(1.0f);
+    m_gameLost = true;
+    m_gameProfile->m_gameOver = true;
+    CheckAchievements();
+    StartFireworks();
+    EndEvents(false);
+}
+
+void CGameScreen::EndEvents(bool won)
+{
+    if (!m_packet.plimbvasionEventId.empty())
+        NotePlimbvasionAttempt();
+    ReportEventEnds(won);
+}
+
+void CGameScreen::NotePlimbvasionAttempt()
+{
+    m_playerProfile->Plimbvasion.LastAttempt = static_cast<int64_t>(QZManager::GetInstance().GetServerTime());
+}
+
+void CGameScreen::QuitToTrackSelection()
+{
+    HandOver(m_gameSystems, "TrackSelectionScreen");
+    DeleteSavedGame();
+}

@@ -1,0 +1,333 @@
+#include "Game/Screens/Generic/Game/GameScreen.h"
+
+#include "Framework/BaseApplication/ScreenManager.h"
+#include "Framework/Loc/Loc.h"
+#include "Framework/Utilities/Logger.h"
+#include "Framework/Utilities/ScreenSettings.h"
+#include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Managers/GameSystemPointers.h"
+#include "Game/Objects/Profile/GameProfile.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Screens/Generic/Game/GameHudScreenBase.h"
+#include "Game/Screens/Generic/Game/Popups/HintsScreen.h"
+#include "Game/Screens/Generic/ScreenData.h"
+#include "Game/Screens/Screens.h"
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr float c_popupDepth = -1.0f;
+constexpr float c_hintDepth = -0.5f;
+constexpr float c_startHintSeconds = 12.0f;
+
+constexpr unsigned int c_textDisconnectTitle = 247;
+constexpr unsigned int c_textYes = 249;
+constexpr unsigned int c_textNo = 250;
+constexpr unsigned int c_textStartEasy = 1385;       // the other difficulties follow
+constexpr unsigned int c_textStartZerezividi = 1389; // the other modes follow
+constexpr unsigned int c_textStartClassic = 1392;
+
+// Strings, since they are looked for in every frame in which a request waits.
+const std::string c_popupNames[] = {
+    "AchievementPopupScreen", "TowerUnlockScreen",         "TowerLevelUpScreen", "WinScreen",
+    "CoopWinScreen",          "CoopFreeplayChoice",        "GameOverScreen",     "CoopGameOverScreen",
+    "CoopWelcomePopup",       "GenericConfirmationScreen", "TipsPopup",          "HintsPopup",
+    "InfoBoxPopUp",           "PlimbHuntInfoScreen",       "PauseScreen"};
+const std::string c_agentPopupName = "SpecialAgentPopup";
+const std::string c_placementName = "TowerPlacementScreen";
+const std::string c_transitionName = "LoadingScreen";
+const std::string c_beforeStartHint[] = {c_transitionName, "TipsPopup", "CoopWelcomePopup"};
+
+unsigned int GetStartHintText(const SGameScreenPacket& packet)
+{
+    if (packet.mode != eGameMode::Standard)
+        return c_textStartZerezividi + static_cast<int>(packet.mode) - static_cast<int>(eGameMode::Zerezividi);
+    return packet.classic ? c_textStartClassic : c_textStartEasy + static_cast<int>(packet.difficulty);
+}
+
+std::unique_ptr<CHintsScreen> CreateHintsScreen(CGameSystemPointers* systems)
+{
+    return std::unique_ptr<CHintsScreen>(static_cast<CHintsScreen*>(GetScreen("HintsPopup", systems).release()));
+}
+
+// It is news only at the rank that brings it; what the player passed long ago is unlocked in silence.
+bool IsWorthAPopup(const CTowerUnlockedEvent& unlocked, const STowerInfo& info, uint64_t rank)
+{
+    if (rank == info.rankToUnlock || (info.newTower && unlocked.path == 0 && unlocked.reason == UNLOCK_TOWER))
+        return true;
+    const auto& gateways = info.upgradeGateways[unlocked.path == 0 ? UPGRADE_PATH_A : UPGRADE_PATH_B];
+    return unlocked.reason == UNLOCK_FOURTH_UPGRADE && gateways.size() >= size_t{c_maxUpgradeLevel} &&
+           rank == gateways[c_maxUpgradeLevel - 1].rank;
+}
+
+} // namespace
+
+// Requests
+
+void CGameScreen::HandleEvent(const CTowerUnlockedEvent& event)
+{
+    const bool hidden = m_gameSystems->towerFactory->GetTowerInfo(event.towerType)->hideWhenLocked;
+    if (!hidden || event.path != 0 || event.reason != UNLOCK_TOWER)
+        m_popUpQueue.Push(event);
+}
+
+void CGameScreen::HandleEvent(const CTowerLeveledUpEvent& event)
+{
+    m_popUpQueue.Push(event);
+}
+
+void CGameScreen::HandleEvent(const CTipPopupEvent& event)
+{
+    m_popUpQueue.Push(event);
+}
+
+void CGameScreen::HandleEvent(const CTowerPurchaseAgentEvent&)
+{
+    if (HasAgents() && !m_paused)
+        eventManager->SendEvent(CTipPopupEvent(TIP_AGENTS));
+}
+
+bool CGameScreen::HasAgents() const
+{
+    return m_gameProfile->HasAgentInInventory() || m_playerProfile->HasAgentsInInventory();
+}
+
+// Serving them
+
+bool CGameScreen::IsPopupOpen()
+{
+    CBaseScreen* const hud = GetHud();
+    const auto isOpen = [hud](const std::string& name) { return hud->FindChildByName(name) != nullptr; };
+    return (hud && std::ranges::any_of(c_popupNames, isOpen)) || screenManager->FindChildByName(c_agentPopupName);
+}
+
+CGameHudScreen_Base* CGameScreen::GetRunningHud() const
+{
+    CGameHudScreen_Base* const hud = GetHud();
+    return hud && hud->GetState() == STATE_RUNNING ? hud : nullptr;
+}
+
+CBaseScreen* CGameScreen::OpenPopup(const std::string& name, const IScreenData* data)
+{
+    CBaseScreen* const hud = GetRunningHud();
+    std::unique_ptr<CPlimbsBaseScreen> popup = hud ? GetScreen(name, m_gameSystems) : nullptr;
+    return popup ? hud->AddChild(std::move(popup), data, 0, c_popupDepth) : nullptr;
+}
+
+// The popup ends the pause.
+void CGameScreen::OpenPausingPopup(const std::string& name, const IScreenData* data)
+{
+    if (OpenPopup(name, data))
+        Pause(false);
+}
+
+void CGameScreen::ProcessPopUps()
+{
+    if (!GetRunningHud())
+        return;
+    if (!m_popUpsStarted)
+        ShowStartHint();
+    if ((m_popUpQueue.IsEmpty() && !IsHuntOver()) || IsPopupOpen())
+        return;
+    if (m_popUpQueue.IsNext(POPUP_KIND_DISCONNECT) && screenManager->FindChildByName(c_transitionName))
+        return;
+    if (m_popUpQueue.IsEmpty())
+        AskToLeaveHunt();
+    else
+        ServePopup(*m_popUpQueue.Pop());
+
+    CBaseScreen* const placement = FindChildByName(c_placementName);
+    if (placement && IsPopupOpen())
+        placement->BackButtonPressed(); // which cancels it
+}
+
+void CGameScreen::ShowStartHint()
+{
+    const auto isOpen = [this](const std::string& name) { return screenManager->FindChildByName(name) != nullptr; };
+    if (std::ranges::any_of(c_beforeStartHint, isOpen))
+        return;
+    m_popUpsStarted = true;
+    if (m_packet.gameType != eGameType::Standard || !m_packet.newGame || m_packet.mastery)
+        return;
+    const std::string text = loc->GetText(GetStartHintText(m_packet));
+    if (std::unique_ptr<CHintsScreen> hint = text.empty() ? nullptr : CreateHintsScreen(m_gameSystems))
+    {
+        hint->SetText(text);
+        hint->SetDisplayTime(c_startHintSeconds);
+        GetHud()->AddChild(std::move(hint), nullptr, 0, c_hintDepth);
+    }
+}
+
+void CGameScreen::ServePopup(const CPopupEvent& request)
+{
+    switch (request.kind)
+    {
+    case POPUP_KIND_COOP_WELCOME:
+        return ShowCoopWelcome();
+    case POPUP_KIND_TOWER_UNLOCKED:
+        return ShowTowerUnlock(static_cast<const CTowerUnlockedEvent&>(request));
+    case POPUP_KIND_TOWER_LEVELED_UP:
+        return ShowLevelUps(static_cast<const CTowerLeveledUpEvent&>(request));
+    case POPUP_KIND_ACHIEVEMENT:
+        return ShowAchievement(static_cast<const CAchievementUnlockedEvent&>(request));
+    case POPUP_KIND_DISCONNECT:
+        return ShowDisconnect(static_cast<const CDisconnectGameEvent&>(request));
+    case POPUP_KIND_WON:
+        return ShowWin(static_cast<const CWonGameEvent&>(request).rewards);
+    case POPUP_KIND_LOST:
+        return ShowLoss(static_cast<const CLostGameEvent&>(request).reason);
+    case POPUP_KIND_PLIMB_HUNT_INFO:
+        return ShowHuntInfo();
+    case POPUP_KIND_HINT:
+        return ShowHint(static_cast<const CHintEvent&>(request).hint);
+    case POPUP_KIND_TIP:
+        return ShowTip(static_cast<const CTipPopupEvent&>(request).tip);
+    }
+    QZLog("******** unknown pop up type (%d) ******", request.kind);
+}
+
+// Each kind
+
+void CGameScreen::ShowCoopWelcome()
+{
+    SCoopWelcomePopup data;
+    data.packet = &m_packet;
+    OpenPopup("CoopWelcomePopup", &data);
+}
+
+void CGameScreen::ShowTowerUnlock(const CTowerUnlockedEvent& unlocked)
+{
+    if (unlocked.towerType < TOWER_DIRU_RIDAZE || unlocked.towerType >= TOWER_MEERKAT_SPY) // the agents begin there
+        return;
+    if (IsWorthAPopup(unlocked, *m_gameSystems->towerFactory->GetTowerInfo(unlocked.towerType), m_playerProfile->Rank))
+    {
+        STowerUnlockScreenData data;
+        data.towerType = unlocked.towerType;
+        data.path = unlocked.path;
+        data.reason = unlocked.reason;
+        OpenPausingPopup("TowerUnlockScreen", &data);
+    }
+    else if (!m_playerProfile->IsTowerUnlocked(unlocked.towerType))
+    {
+        m_playerProfile->UnlockTower(unlocked.towerType);
+        SavePlayerProfile();
+    }
+}
+
+// All that wait share one popup.
+void CGameScreen::ShowLevelUps(const CTowerLeveledUpEvent& first)
+{
+    STowerLevelUpBundleData data;
+    const auto add = [&data](const CTowerLeveledUpEvent& levelUp) {
+        data.levelUps.push_back({levelUp.TowerType, levelUp.Path, levelUp.Level});
+    };
+    add(first);
+    while (m_popUpQueue.IsNext(POPUP_KIND_TOWER_LEVELED_UP))
+        add(static_cast<const CTowerLeveledUpEvent&>(*m_popUpQueue.Pop()));
+    OpenPausingPopup("TowerLevelUpScreen", &data);
+}
+
+void CGameScreen::ShowAchievement(const CAchievementUnlockedEvent& achievement)
+{
+    SAchievementPopupData data;
+    data.achievementId = achievement.id;
+    data.percent = achievement.percent;
+    data.progress = achievement.progress;
+    OpenPausingPopup("AchievementPopupScreen", &data);
+}
+
+void CGameScreen::ShowDisconnect(const CDisconnectGameEvent& disconnect)
+{
+    SGenericConfirmationScreenData data;
+    data.listener = this;
+    data.bodyText = disconnect.text;
+    data.titleText = loc->GetText(c_textDisconnectTitle);
+    data.yesLabel = loc->GetText(c_textYes);
+    data.noLabel = loc->GetText(c_textNo);
+    OpenPopup("GenericConfirmationScreen", &data);
+}
+
+void CGameScreen::ShowWin(const STrackRewards& rewards)
+{
+    SWinScreenData data;
+    data.zoderiVerur = rewards.zoderiVerur;
+    data.tokens = rewards.tokens;
+    data.xp = rewards.xp;
+    data.collectibles = static_cast<uint32_t>(rewards.collectibles);
+    data.medal = rewards.medal;
+    data.reverseMedal = rewards.reverseMedal;
+    data.classicMedal = rewards.classicMedal;
+    data.bossType = m_bossKind;
+    data.goldenPlimbPopped = m_goldenPlimbPopped;
+    data.hidesScreensBelow = CScreenSettings::GetInstance().desktopLayout != PARADIGM_TABLET;
+    if (const CPreferredMonkeyInfo& event = m_gameProfile->m_preferredMonkeyInfo; IsPreferredMonkeyInfoValid(event))
+    {
+        data.preferredMonkeyMultiplier = event.rewardMultiplier;
+        if (m_playerProfile->IsSpecialtyActive(event.buildingName))
+            data.preferredMonkeyBonus = event.buildingBonus;
+    }
+    if (IsMonkeyTeamInfoActive(m_gameProfile->m_monkeyTeamInfo))
+        data.challengeMultiplier = m_gameProfile->m_monkeyTeamInfo.rewardMultiplier;
+    OpenPopup(m_packet.coop ? "CoopWinScreen" : "WinScreen", &data);
+}
+
+void CGameScreen::ShowLoss(int32_t reason)
+{
+    if (reason == LOSS_LEFT_COOP)
+        HandOver(m_gameSystems, "MainMenuScreen");
+    else if (m_packet.coop)
+    {
+        SCoopGameOverScreenPacket data;
+        data.gameType = static_cast<int32_t>(m_packet.gameType);
+        data.reason = reason;
+        OpenPopup("CoopGameOverScreen", &data);
+    }
+    else
+    {
+        SGameOverScreenPacket data;
+        data.gameType = static_cast<int32_t>(m_packet.gameType);
+        data.reason = reason;
+        data.bossType = static_cast<uint64_t>(m_bossKind);
+        OpenPopup("GameOverScreen", &data);
+    }
+}
+
+void CGameScreen::ShowHuntInfo()
+{
+    const SPlimbHuntInfoScreenData data;
+    OpenPopup("PlimbHuntInfoScreen", &data);
+}
+
+void CGameScreen::ShowHint(int32_t hint)
+{
+    std::unique_ptr<CHintsScreen> screen = CreateHintsScreen(m_gameSystems);
+    if (screen && screen->SetHint(hint, m_packet.difficulty))
+        GetHud()->AddChild(std::move(screen), nullptr, 0, c_hintDepth);
+}
+
+void CGameScreen::ShowTip(int32_t tip)
+{
+    const bool always = tip == TIP_FREEPLAY || tip == TIP_PRESENT_READY || tip == TIP_ODYSSEY;
+    const bool isNew = (static_cast<uint32_t>(tip & TIP_ALL) & ~m_playerProfile->TipsSeen) != 0;
+    if (!always && (!isNew || m_gameProfile->Mastery))
+        return;
+    STipsInfo data;
+    data.tip = tip;
+    OpenPausingPopup("TipsPopup", &data);
+}
+
+void CGameScreen::AskToLeaveHunt()
+{
+    m_askedToLeaveHunt = true;
+    SGenericConfirmationScreenData data;
+    data.listener = this;
+    data.titleText = loc->GetText("LOC_HUNT_POPPED_TITLE");
+    data.bodyText = loc->GetText("LOC_HUNT_POPPED_BODY");
+    data.yesLabel = loc->GetText(c_textYes);
+    data.noLabel = loc->GetText(c_textNo);
+    data.yesName = "PlimbHuntPoppedQuit";
+    data.noName = "PlimbHuntPoppedContinue";
+    OpenPausingPopup("GenericConfirmationScreen", &data);
+}
