@@ -4,7 +4,10 @@
 #include "Framework/BaseApplication/AssetBag.h"
 #include "Framework/BaseApplication/ScreenManager.h"
 #include "Framework/Events/EventManager.h"
+#include "Framework/Graphics/Font/FontManager.h"
+#include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Render/RenderSystem.h"
+#include "Framework/Graphics/Widgets/TimerTrackerGraph.h"
 #include "Framework/IAP/StoreInterface.h"
 #include "Framework/IO/BaseFileIO.h"
 #include "Framework/IO/Input.h"
@@ -27,11 +30,32 @@
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/LiveContent.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Screens/GameLuaModules.h"
 #include "Game/Screens/Generic/PlimbsBaseScreen.h"
 #include "Game/Screens/Screens.h"
 #include "Platform/steam_client.h"
 #include "Platform/system_info.h"
+
+// At hand for whoever hunts a fault; nothing draws it.
+struct CPlimbWarsGame::SDebugOutput
+{
+    static constexpr const char* c_font = "oetztype_20_black_stroke";
+
+    SDebugOutput(CFontManager& fonts, CTimerTracker& tracker)
+        : font(fonts.GetFont(c_font)), text1(font, ""), text2(font, ""), graph(font), tracker(tracker)
+    {
+        fonts.AddFontReference(c_font);
+        tracker.AddListener(&graph);
+    }
+    ~SDebugOutput() { tracker.RemoveListener(&graph); }
+
+    std::shared_ptr<CFont> font;
+    CTextObject text1;
+    CTextObject text2;
+    CTimerTrackerGraph graph;
+    CTimerTracker& tracker;
+};
 
 CPlimbWarsGame::CPlimbWarsGame()
 {
@@ -49,6 +73,11 @@ CPlimbWarsGame::~CPlimbWarsGame()
     if (CTowerFactory* towers = GetTowerFactory())
         towers->StopWeaponCaching();
     DeleteScreens();
+    if (m_gameSystems)
+    {
+        m_gameSystems->screenManager = nullptr;
+        m_gameSystems->profile->FinishSaving(fileIO);
+    }
     C_GameMusicManager::GetInstance().Shutdown();
     C_GameSFXManager::GetInstance().Shutdown();
 }
@@ -68,6 +97,7 @@ bool CPlimbWarsGame::Start()
     m_gameSystems = std::make_unique<CGameSystemPointers>(*this);
     m_cloudSave = std::make_unique<CSteamCloud>(fileIO, Steam());
     m_gameSystems->cloudSave = m_cloudSave.get();
+    m_gameSystems->CreateGameSystems();
     m_scriptingSystem = std::make_unique<ScriptingSystem>(*m_gameSystems);
     m_gameSystems->scriptingSystem = scriptingSystem = m_scriptingSystem.get();
     screenManager->scriptingSystem = scriptingSystem; // screens take their services from their parent
@@ -76,9 +106,11 @@ bool CPlimbWarsGame::Start()
     SetupSprites();
     m_appAssetBag = std::make_unique<CAssetBag>(*m_gameSystems, "PlimbWars");
     m_appAssetBag->StartUsing(CAssetBag::ASSET_TEXTURE, "error"); // its cells stand in for missing ones
+    LoadProfile();
     SetupAnalytics();
     SetupInitialLanguage();
     ApplyLanguageFonts();
+    m_debugOutput = std::make_unique<SDebugOutput>(*fontManager, *GetTimerTracker());
     storeInterface->SetPlatformKey("");
     steamInterface->NotifyDelegates();
     m_cloudSave->Init("CloudSave");
@@ -110,9 +142,25 @@ std::unique_ptr<CStoreInterface> CPlimbWarsGame::CreateStoreInterface()
     return store;
 }
 
+void CPlimbWarsGame::LoadProfile()
+{
+    CPlayerProfileV1& profile = *m_gameSystems->profile;
+    profile.SetFileName("Profile.save");
+    m_gameSystems->LoadPlayerProfile();
+    m_clock.ContinueFrom(profile);
+    PublishClock();
+}
+
 void CPlimbWarsGame::SetupInitialLanguage()
 {
-    m_gameLanguage = GetSystemLanguageCode();
+    CPlayerProfileV1& profile = *m_gameSystems->profile;
+    if (profile.LanguageCode.empty())
+    {
+        profile.SetLanguage(GetSystemLanguageCode());
+        LogGameEvent(SAnalyticsEvent("Initial Language Setup").AddValue("Device Language", profile.LanguageCode));
+        profile.Save(fileIO);
+    }
+    m_gameLanguage = profile.LanguageCode;
     if (loc->LoadLanguage(m_gameLanguage))
         loc->SetLanguage(m_gameLanguage);
 }
@@ -175,6 +223,7 @@ void CPlimbWarsGame::Update()
     steamInterface->Update(g_GameTime);
     C_GameMusicManager::GetInstance().Update(g_GameTime.frameTime);
     eventManager->ProcessQueue();
+    m_gameSystems->profile->RetryPendingSave(fileIO);
 }
 
 void CPlimbWarsGame::Suspend()
@@ -203,8 +252,17 @@ void CPlimbWarsGame::Resume()
 
 void CPlimbWarsGame::UpdateServerClock()
 {
+    if (!m_initialised)
+        return;
     m_clock.Advance(g_GameTime.frameTime);
+    PublishClock();
+}
+
+void CPlimbWarsGame::PublishClock()
+{
+    m_clock.StoreIn(*m_gameSystems->profile);
     g_GameTime.serverClock = m_clock.GetTime();
+    g_GameTime.debugTime = m_gameSystems->profile->DebugTime;
 }
 
 void CPlimbWarsGame::DidReceiveMemoryWarning()

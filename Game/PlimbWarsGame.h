@@ -41,8 +41,12 @@ protected:
     virtual void OpenFirstScreen();
 
 private:
+    struct SDebugOutput;
+
     CTowerFactory* GetTowerFactory() const; // null until the systems are built
     bool MountAssets();
+    void LoadProfile();
+    void PublishClock();
     void SetupInitialLanguage();
     void SetupAnalytics();
     void SetupOnlineServices();
@@ -52,6 +56,7 @@ private:
     std::unique_ptr<ScriptingSystem> m_scriptingSystem;
     std::unique_ptr<CAssetBag> m_appAssetBag; // what every screen may need
     std::string m_gameLanguage;               // the code of the one in use
+    std::unique_ptr<SDebugOutput> m_debugOutput;
     CVideoCaptureInterface m_videoCapture;
     GameClock m_clock;
     std::unique_ptr<CGameAnalytics> m_analytics; // null without an online service

@@ -31,6 +31,7 @@ public:
     C_AdManager& operator=(const C_AdManager&) = delete;
     ~C_AdManager();
 
+    void SetApplicationKey(const std::string& key) { m_applicationKey = key; }
     void Setup(const std::string& skuName, const IBasePointers& services, uint32_t providers);
     void Configure(const JsonObject& settings, bool force, uint32_t loadMode, const std::string& version);
     // Until either of the two goes.
@@ -49,6 +50,7 @@ private:
     std::vector<IAdListener*> m_listeners;
     CApp* m_app;
     CEventManager* m_eventManager;
+    std::string m_applicationKey;
     std::string m_skuName;
     uint32_t m_providers = 0;
     bool m_fetchOnLoad = false;

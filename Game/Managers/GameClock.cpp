@@ -1,8 +1,27 @@
 #include "Game/Managers/GameClock.h"
 
 #include "Framework/Networking/QZAPI/QZManager.h"
+#include "Game/Objects/Profile/PlayerState.h"
 
 GameClock::GameClock() : m_time(static_cast<int64_t>(GetUTCTimeMilliseconds())) {}
+
+void GameClock::ContinueFrom(const SPlayerState& profile)
+{
+    constexpr int64_t c_farthest = int64_t(1) << 53; // no clock comes near it, and no sum with it overflows
+    if (profile.OfflineTimer <= 0 || profile.OfflineTimer > c_farthest || profile.FirstServerTime > c_farthest ||
+        profile.FirstServerTime < -c_farthest)
+        return;
+    m_time = profile.OfflineTimer;
+    m_seenServerTime = profile.SeenServerTime;
+    m_firstServerTime = profile.FirstServerTime;
+}
+
+void GameClock::StoreIn(SPlayerState& profile) const
+{
+    profile.OfflineTimer = m_time;
+    profile.SeenServerTime = m_seenServerTime;
+    profile.FirstServerTime = m_firstServerTime;
+}
 
 void GameClock::Advance(float frameTime)
 {

@@ -39,6 +39,7 @@ CLiveContent::CLiveContent(CGameSystemPointers& systems)
       m_adManager(systems.app, systems.eventManager),
       m_skuRefreshCountdown(systems.app->GetReachability() == 0 ? 0.0f : c_skuRefreshInterval)
 {
+    m_adManager.SetApplicationKey(GetOnlineService().adKey);
     systems.adManager = &m_adManager;
     systems.liveContent = this;
     CObserver<QZSKUSettingsAvailableEvent>::Subscribe(systems.eventManager);

@@ -1,6 +1,9 @@
 #include "Game/PlimbWarsGame.h"
 
+#include "Game/Managers/GameMusicManager.h"
 #include "Game/Managers/GameSFXManager.h"
+#include "Game/Managers/GameSystemPointers.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Tests/Support/SceneRunner.h"
 
 #include <gtest/gtest.h>
@@ -18,4 +21,23 @@ TEST(PlimbWarsGame, TakesItsMusicAndSoundsAlong)
     next.Step(10);
     EXPECT_EQ(C_GameSFXManager::GetInstance().GetSoundID("TAP"), -1);
     C_GameSFXManager::GetInstance().Play(SOUND_TAP);
+}
+
+TEST(PlimbWarsGame, ANewPlayerHasOneTowerAndFindsTheSwitchesAsTheyWereLeft)
+{
+    for (const bool isNew : {true, false})
+    {
+        CSceneRunner runner{{512, 384}};
+        ASSERT_TRUE(runner.Open("Splash")) << runner.GetError();
+        runner.Step(30);
+        CPlayerProfileV1& profile = *dynamic_cast<CPlimbWarsGame&>(runner.GetApp()).GetGameSystems()->profile;
+        EXPECT_EQ(profile.NewProfile, isNew);
+        EXPECT_EQ(std::ranges::count_if(profile.UnlockedTowers, [](const auto& tower) { return tower.second; }), 1);
+        EXPECT_EQ(C_GameMusicManager::GetInstance().IsEnabled(), isNew);
+        EXPECT_EQ(C_GameSFXManager::GetInstance().IsEnabled(), isNew);
+
+        C_GameMusicManager::GetInstance().SetEnabled(false);
+        C_GameSFXManager::GetInstance().SetEnabled(false);
+        profile.SavePending = true; // as when the program ends in the second of the last save
+    }
 }

@@ -34,6 +34,7 @@ SOnlineService ReadOnlineService(const std::string& path)
     reader.TryGetValue(service.url, "url");
     reader.TryGetValue(service.key, "key");
     reader.TryGetValue(service.analyticsKey, "analytics");
+    reader.TryGetValue(service.adKey, "ads");
     const std::optional<SHttpUrl> url = ParseHttpUrl(service.url);
     if (url && (url->secure || url->IsThisMachine()))
         return service;

@@ -14,6 +14,7 @@ struct SOnlineService
     std::string url; // https, or a port of this machine
     std::string key; // signs calls and answers
     std::string analyticsKey;
+    std::string adKey = {}; // "ads", optional: the GUID by which a provider of advertisements knows the program
 };
 
 // The file's content; nothing when it is missing or damaged, or names an address that others could listen to.

@@ -1,6 +1,7 @@
 #include "Game/Managers/GameClock.h"
 
 #include "Framework/Networking/QZAPI/QZManager.h"
+#include "Game/Objects/Profile/PlayerState.h"
 
 #include <gtest/gtest.h>
 
@@ -25,4 +26,20 @@ TEST(GameClock, FollowsTheServiceWithoutAJump)
     online.ForgetServerTime();
     clock.Advance(1.0f);
     EXPECT_EQ(clock.GetTime(), first + 1000);
+}
+
+TEST(GameClock, GoesOnFromTheProfile)
+{
+    QZManager::GetInstance().ForgetServerTime();
+    SPlayerState profile;
+    profile.OfflineTimer = 5000;
+    for (const int64_t expected : {5960, 6920})
+    {
+        GameClock clock;
+        clock.ContinueFrom(profile);
+        for (int frame = 0; frame < 60; ++frame)
+            clock.Advance(1.0f / 60.0f);
+        clock.StoreIn(profile);
+        EXPECT_EQ(profile.OfflineTimer, expected);
+    }
 }
