@@ -19,7 +19,8 @@ protected:
     {
         WriteTestFile("Assets/JSON/ProfileDefinitions/RankGateway.json", R"({"RankXP": [0, 100, 300, 600]})");
         WriteTestFile("Assets/JSON/TowerDefinitions/Pontoon.tower",
-                      R"({"TypeName": "Pontoon", "IsAgent": true, "UpgradeGateway": [[{"Rank": 0, "XP": 10}], []]})");
+                      R"({"TypeName": "Pontoon", "IsAgent": true, "TargetingMode": "None", "TargetIsWeaponOrigin": true,
+                          "DefaultWeapons": [], "Icon": "", "UpgradeGateway": [[{"Rank": 0, "XP": 10}], []]})");
         m_services.fileIO = &m_files;
         m_services.eventManager = &m_events;
         Restart();

@@ -1,0 +1,209 @@
+#include "Game/Objects/Profile/GameProfile.h"
+
+#include "Game/Objects/Maps/Map.h"
+#include "Game/Objects/Maps/MapMask.h"
+#include "Game/Objects/Plimbs/PlimbManager.h"
+#include "Game/Objects/Towers/AircraftManager.h"
+#include "Game/Objects/Weapons/Projectile.h"
+#include "Game/Objects/Weapons/Weapon.h"
+#include "Game/Objects/Weapons/WeaponTaskManager.h"
+#include "Tests/Game/Objects/Profile/SaveTrials.h"
+#include "Tests/Support/HeadlessGame.h"
+#include "Tests/Support/TightDisk.h"
+
+#include <gtest/gtest.h>
+
+class SavedGame : public testing::Test
+{
+protected:
+    SavedGame() { Leave(); }
+
+    // What follows happens in another game.
+    void Leave()
+    {
+        m_game.reset();
+        m_game = std::make_unique<CHeadlessGame>();
+        CHeadlessGame& game = *m_game;
+        game.DefineTower("HeliPilot", R"({"DefaultWeapons": [], "AircraftList": ["HeliPilotAircraft"]})");
+        game.DefineTower("HeliPilotAircraft", R"({"DefaultWeapons": [], "IsAircraft": true, "AircraftSpeed": 50,
+                                                  "InitialFlightMode": "FollowPlayer"})");
+        game.DefineTower("ZevivuZev", R"({"DefaultWeapons": [], "AircraftList": ["AcePlane"]})");
+        game.DefineTower("AcePlane", R"({"DefaultWeapons": [], "IsAircraft": true, "AircraftSpeed": 50,
+                                         "AircraftRadius": 60, "InitialFlightMode": "FollowPath"})");
+        game.DefineTower("BananaFarm", R"({"DefaultWeapons": ["MonkeyBank.weapon", "BananaFarm.weapon"]})");
+        game.DefineWeapon("BananaFarm", "MonkeyBank", R"({"MaxMoney": 5000})");
+        game.DefineWeapon("BananaFarm", "BananaFarm", R"({"ManuallyFired": true, "CooldownTime": 30})");
+        game.DefineTower("PlimbberryBushPro", R"({"PlacementFiringSequence": [0], "TargetIsWeaponOrigin": true,
+            "DefaultWeapons": ["PlimbberryBushPro.weapon", "PlimbberryBushCreepers.weapon"]})");
+        const std::string thorns = R"({"Type": "Projectile", "NumPersists": 20, "CollisionType": "Continual"})";
+        game.DefineWeapon("PlimbberryBushPro", "PlimbberryBushPro", R"({"MaxShots": 1, "Tasks": [)" + thorns + "]}");
+        game.DefineWeapon("PlimbberryBushPro", "PlimbberryBushCreepers",
+                          R"({"Tasks": [{"Type": "MultiFire", "Angles": [0], "Tasks": [{"Type": "RandomFire", "Range": 9,
+                              "Tasks": [{"Type": "Effect", "Duration": 0.1, "Tasks": [)" +
+                              thorns + "]}]}]}]}");
+    }
+
+    CBaseTower& PlaceUpgraded(const char* type, CVec2 position, int levelA, int levelB)
+    {
+        CBaseTower& tower = m_game->Place(type, position);
+        for (int level = 0; level < levelA + levelB; ++level)
+            Systems().towerManager->UpgradeTower(&tower, level < levelA ? UPGRADE_PATH_A : UPGRADE_PATH_B, true);
+        return tower;
+    }
+
+    void PlayAWhile()
+    {
+        PlaceUpgraded("DiruRidaze", {100, 100}, 3, 2).TargetMode = TARGET_STRONG;
+        PlaceUpgraded("TackTower", {140, 100}, 0, 4).SetPopCount(77);
+        CAircraft& helicopter = *m_game->Place("HeliPilot", {180, 100}).ChildTowers.at(0)->AsAircraft();
+        helicopter.SetPathMode(FLIGHT_PATROL);
+        helicopter.SetPatrol({{50, 50}, {300, 200}, 1});
+        m_game->Place("ZevivuZev", {220, 100}).ChildTowers.at(0)->AsAircraft()->SetFlightPath(FLIGHT_SHAPE_CIRCLE, true);
+        CBaseTower& farm = m_game->Place("BananaFarm", {260, 100});
+        m_game->Place("PlimbberryBushPro", {300, 160}).GetWeapon(1)->Fire();
+        m_game->Step(30);
+        for (int32_t left = 5; CWeaponTask* const thorns : m_game->GetTasks(TASK_PROJECTILE))
+            static_cast<CProjectile*>(thorns)->NumPersists = left++;
+        farm.GetWeapon(0)->AddMoney(1234);
+        farm.GetWeapon(1)->StartCooldown();
+        farm.GetWeapon(1)->Timer = 17.5f;
+        m_game->Sell(m_game->Place("DiruRidaze", {340, 100}));
+
+        Game().Money = 321.5;
+        Game().Health = 7;
+        Game().CurrentRound = 12;
+        Game().Inventory = {{TOWER_PLIMBSDAY_DEVICE, 2}, {TOWER_ICE_TOWER, 0}};
+        Game().m_mixNMatchInfo.eventId = "mix";
+        Game().m_mixNMatchInfo.cycle = 3;
+        Game().m_plimbHuntRules.Set({{"Speed", 2}});
+    }
+
+    CGameSystemPointers& Systems() { return m_game->systems; }
+    CGameProfile& Game() { return *Systems().currentGame; }
+    CBaseFileIO& Files() { return *Systems().fileIO; }
+    const std::vector<CBaseTower*>& Towers() { return Systems().towerManager->GetObjects(); }
+
+    std::unique_ptr<CHeadlessGame> m_game;
+};
+
+TEST_F(SavedGame, GoesOnWhereItWasLeft)
+{
+    PlayAWhile();
+    Game().SaveInBackground();
+    const JsonValue left = SaveTrials::ReadJson(Files(), "Game.save");
+    Leave();
+    ASSERT_TRUE(Game().Load(eGameType::Standard, true));
+
+    ASSERT_EQ(Towers().size(), 6u);
+    EXPECT_EQ(Towers()[0]->UpgradePathA, 3);
+    EXPECT_EQ(Towers()[0]->TargetMode, TARGET_STRONG);
+    EXPECT_EQ(Towers()[1]->UpgradePathB, 4);
+    EXPECT_EQ(Towers()[2]->ChildTowers.at(0)->AsAircraft()->FlightMode, FLIGHT_PATROL);
+    EXPECT_EQ(Systems().aircraftManager->GetObjects().size(), 2u);
+    EXPECT_EQ(Towers()[4]->GetWeapon(0)->HeldMoney, 1234u);
+    EXPECT_EQ(Towers()[4]->GetWeapon(1)->GetRemainingCooldown(), 12.5f);
+    EXPECT_EQ(m_game->GetTasks(TASK_PROJECTILE).size(), 2u) << "the bush and its creeper";
+    ASSERT_TRUE(Game().Save());
+    EXPECT_EQ(JsonValue::diff(left, SaveTrials::ReadJson(Files(), "Game.save")).dump(), "[]");
+
+    SGameProfileSetup setup;
+    setup.startingMoney = 650.0f;
+    Game().SetUpGame(setup);
+    EXPECT_EQ(Game().Money, 321.5);
+    EXPECT_EQ(Game().Inventory, (std::map<uint64_t, int32_t>{{TOWER_PLIMBSDAY_DEVICE, 2}}));
+}
+
+TEST_F(SavedGame, TowersMoveWithTheTrack)
+{
+    Systems().currentMap->GetMask()->origin = {40, 0};
+    PlayAWhile();
+    ASSERT_TRUE(Game().Save());
+    Leave();
+    ASSERT_TRUE(Game().Load(eGameType::Standard, true));
+    EXPECT_EQ(Towers().at(0)->GetXY(), CVec2(60, 100));
+    EXPECT_EQ(Towers().at(2)->ChildTowers.at(0)->AsAircraft()->Patrol.PatrolPointA, CVec2(10, 50));
+}
+
+TEST_F(SavedGame, WhatNoTowerCanBeIsCutOrSkipped)
+{
+    ASSERT_TRUE(Game().Save());
+    JsonValue file = SaveTrials::ReadJson(Files(), "Game.save");
+    file["Player"]["Towers"] = JsonValue::parse(R"([
+        {"Type": "../Nobody", "Position": [1, 2], "PopCount": 0, "Target": 1},
+        {"Type": "AcePlane", "Position": [1, 2], "PopCount": 0, "Target": 1},
+        {"Type": "DiruRidaze", "Position": [1, 2, 3], "PopCount": 0, "Target": 1},
+        {"Type": "DiruRidaze", "Position": [1, 2], "Target": 1},
+        {"Type": "DiruRidaze", "Position": [1, 2], "PopCount": 0, "Target": 1024, "UpgradePathA": 4000000000,
+         "UpgradePathB": 4, "WeaponCooldowns": [[99, 1], [-1, 1]]}])");
+    SaveTrials::WriteDocument(Files(), "Game.save", file.dump());
+    ASSERT_TRUE(Game().Load(eGameType::Standard, false));
+    EXPECT_TRUE(Towers().empty());
+    ASSERT_TRUE(Game().Load(eGameType::Standard, true));
+    ASSERT_EQ(Towers().size(), 1u);
+    EXPECT_EQ(Towers()[0]->UpgradePathA, 4);
+    EXPECT_EQ(Towers()[0]->UpgradePathB, 2);
+    EXPECT_EQ(Towers()[0]->TargetMode, TARGET_FIRST);
+}
+
+TEST_F(SavedGame, ACutFileIsPutAsideAndAFailedSaveKeepsTheLastOne)
+{
+    PlayAWhile();
+    ASSERT_TRUE(Game().Save());
+    const std::string whole = SaveTrials::ReadDocument(Files(), "Game.save");
+    {
+        const CTightDisk full(100);
+        EXPECT_FALSE(Game().Save());
+    }
+    Game().GameType = eGameType::Odyssey;
+    ASSERT_TRUE(Game().Save());
+    EXPECT_EQ(SaveTrials::ReadDocument(Files(), "Game.save"), whole);
+
+    Leave();
+    const std::string half = whole.substr(0, whole.size() / 2);
+    SaveTrials::WriteDocument(Files(), "Game.save", half);
+    EXPECT_FALSE(Game().Load(eGameType::Standard, true));
+    EXPECT_TRUE(Towers().empty());
+    EXPECT_EQ(SaveTrials::ReadDocument(Files(), "RefusedGame.save"), half);
+}
+
+TEST_F(SavedGame, AKillDuringASaveLosesThatSaveAtMost)
+{
+    PlayAWhile();
+    std::mt19937 random(3);
+    for (int trial = SaveTrials::Count(5); trial > 0; --trial)
+    {
+        const int32_t finished = SaveTrials::KillWhileSaving(Game().Health, random, [this](int32_t number) {
+            Game().Health = number;
+            return Game().Save();
+        });
+        ASSERT_GT(finished, 0);
+        ASSERT_TRUE(Game().Load(eGameType::Standard, false));
+        ASSERT_TRUE(Game().Health == finished || Game().Health == finished + 1);
+    }
+}
+
+TEST_F(SavedGame, NoDamageKeepsAGameFromBeingPlayedOrRefused)
+{
+    PlayAWhile();
+    ASSERT_TRUE(Game().Save());
+    const JsonValue whole = SaveTrials::ReadJson(Files(), "Game.save");
+    std::mt19937 random(4);
+    for (int trial = SaveTrials::Count(40); trial > 0; --trial)
+    {
+        Systems().weaponTaskManager->DeleteAll();
+        Systems().plimbManager->DeleteAll();
+        Systems().aircraftManager->DeleteAll();
+        Systems().towerManager->DeleteAll();
+        const std::string damaged = SaveTrials::Damage(whole, random);
+        SaveTrials::WriteDocument(Files(), "Game.save", damaged);
+        if (!Game().Load(eGameType::Standard, true))
+        {
+            ASSERT_EQ(SaveTrials::ReadDocument(Files(), "RefusedGame.save"), damaged);
+            continue;
+        }
+        m_game->Spawn("Red", 120);
+        m_game->Step(10);
+        ASSERT_TRUE(Game().Save());
+        ASSERT_TRUE(Game().Load(eGameType::Standard, false)) << damaged;
+    }
+}
