@@ -1,11 +1,11 @@
-// A save happens in the middle of a game. What the main thread does for it should stay well below a frame; the time that
-// the disk takes is the background's.
+// A save happens in the middle of a game. What the main thread does for it should stay well below a frame; the time
+// that the disk takes is the background's.
 
 #include "Framework/IO/SafeFile.h"
+#include "Framework/Utilities/GameTime.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerManager.h"
-#include "Framework/Utilities/GameTime.h"
 #include "Tests/Support/HeadlessGame.h"
 
 #include <benchmark/benchmark.h>
@@ -53,10 +53,12 @@ void SaveFullProfile(benchmark::State& state)
 {
     CHeadlessGame game;
     FillProfile(*game.systems.profile);
-    Measure(state, [&] {
-        ++g_GameTime.wallClock;
-        game.systems.profile->Save(game.systems.fileIO);
-    });
+    Measure(state,
+            [&]
+            {
+                ++g_GameTime.wallClock;
+                game.systems.profile->Save(game.systems.fileIO);
+            });
 }
 BENCHMARK(SaveFullProfile)->ArgName("disk")->DenseRange(0, 1)->Iterations(200)->Unit(benchmark::kMillisecond);
 

@@ -4,9 +4,9 @@
 
 struct SPlayerState;
 
-// The clock of timed content: milliseconds since 1970, kept with the player's profile so that it never jumps. It follows
-// the online service's clock, and the frames while that is unknown. Everybody reads it from the time record of the
-// frame (SGameTime::serverClock).
+// The clock of timed content: milliseconds since 1970, kept with the player's profile so that it never jumps. It
+// follows the online service's clock, and the frames while that is unknown. Everybody reads it from the time record of
+// the frame (SGameTime::serverClock).
 class GameClock
 {
 public:

@@ -12,7 +12,7 @@ namespace
 void ReadGraphNodes(const JsonObject& root, const CVec2& offset, CSparseGraph& graph)
 {
     std::vector<JsonObject> objects;
-    GetValueFromObject(&root, objects, "Nodes");
+    JSON_PropertyReader{.baseObject = &root, .missingAllowed = true}.GetValue(objects, "Nodes");
     for (const JsonObject& object : objects)
     {
         SGraphNode node;
@@ -28,7 +28,7 @@ void ReadGraphNodes(const JsonObject& root, const CVec2& offset, CSparseGraph& g
 void ReadGraphLinks(const JsonObject& root, CSparseGraph& graph)
 {
     std::vector<JsonObject> objects;
-    GetValueFromObject(&root, objects, "Links");
+    JSON_PropertyReader{.baseObject = &root, .missingAllowed = true}.GetValue(objects, "Links");
     for (const JsonObject& object : objects)
     {
         SGraphLink link;

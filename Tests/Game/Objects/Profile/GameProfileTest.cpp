@@ -37,10 +37,11 @@ protected:
             "DefaultWeapons": ["PlimbberryBushPro.weapon", "PlimbberryBushCreepers.weapon"]})");
         const std::string thorns = R"({"Type": "Projectile", "NumPersists": 20, "CollisionType": "Continual"})";
         game.DefineWeapon("PlimbberryBushPro", "PlimbberryBushPro", R"({"MaxShots": 1, "Tasks": [)" + thorns + "]}");
-        game.DefineWeapon("PlimbberryBushPro", "PlimbberryBushCreepers",
-                          R"({"Tasks": [{"Type": "MultiFire", "Angles": [0], "Tasks": [{"Type": "RandomFire", "Range": 9,
+        game.DefineWeapon(
+            "PlimbberryBushPro", "PlimbberryBushCreepers",
+            R"({"Tasks": [{"Type": "MultiFire", "Angles": [0], "Tasks": [{"Type": "RandomFire", "Range": 9,
                               "Tasks": [{"Type": "Effect", "Duration": 0.1, "Tasks": [)" +
-                              thorns + "]}]}]}]}");
+                thorns + "]}]}]}]}");
     }
 
     CBaseTower& PlaceUpgraded(const char* type, CVec2 position, int levelA, int levelB)
@@ -58,7 +59,10 @@ protected:
         CAircraft& helicopter = *m_game->Place("HeliPilot", {180, 100}).ChildTowers.at(0)->AsAircraft();
         helicopter.SetPathMode(FLIGHT_PATROL);
         helicopter.SetPatrol({{50, 50}, {300, 200}, 1});
-        m_game->Place("ZevivuZev", {220, 100}).ChildTowers.at(0)->AsAircraft()->SetFlightPath(FLIGHT_SHAPE_CIRCLE, true);
+        m_game->Place("ZevivuZev", {220, 100})
+            .ChildTowers.at(0)
+            ->AsAircraft()
+            ->SetFlightPath(FLIGHT_SHAPE_CIRCLE, true);
         CBaseTower& farm = m_game->Place("BananaFarm", {260, 100});
         m_game->Place("PlimbberryBushPro", {300, 160}).GetWeapon(1)->Fire();
         m_game->Step(30);
@@ -172,10 +176,12 @@ TEST_F(SavedGame, AKillDuringASaveLosesThatSaveAtMost)
     std::mt19937 random(3);
     for (int trial = SaveTrials::Count(5); trial > 0; --trial)
     {
-        const int32_t finished = SaveTrials::KillWhileSaving(Game().Health, random, [this](int32_t number) {
-            Game().Health = number;
-            return Game().Save();
-        });
+        const int32_t finished = SaveTrials::KillWhileSaving(Game().Health, random,
+                                                             [this](int32_t number)
+                                                             {
+                                                                 Game().Health = number;
+                                                                 return Game().Save();
+                                                             });
         ASSERT_GT(finished, 0);
         ASSERT_TRUE(Game().Load(eGameType::Standard, false));
         ASSERT_TRUE(Game().Health == finished || Game().Health == finished + 1);

@@ -173,11 +173,12 @@ TEST_F(ProfileStorage, AKillDuringASaveLosesThatSaveAtMost)
     std::mt19937 random(1);
     for (int trial = SaveTrials::Count(10); trial > 0; --trial)
     {
-        const int32_t finished =
-            SaveTrials::KillWhileSaving(static_cast<int32_t>(Profile().Tokens), random, [this](int32_t number) {
-                Profile().Tokens = static_cast<uint64_t>(number);
-                return Profile().SaveNow(&m_files);
-            });
+        const int32_t finished = SaveTrials::KillWhileSaving(static_cast<int32_t>(Profile().Tokens), random,
+                                                             [this](int32_t number)
+                                                             {
+                                                                 Profile().Tokens = static_cast<uint64_t>(number);
+                                                                 return Profile().SaveNow(&m_files);
+                                                             });
         ASSERT_GT(finished, 0);
         ASSERT_TRUE(Profile().Load(&m_files));
         ASSERT_LE(Profile().Tokens - static_cast<uint64_t>(finished), 1u);

@@ -63,7 +63,8 @@ inline std::string Damage(JsonValue document, std::mt19937& random)
     for (auto changes = 1 + random() % 3; changes > 0; --changes)
     {
         std::vector<std::pair<JsonValue*, JsonValue::iterator>> places;
-        const std::function<void(JsonValue&)> collect = [&](JsonValue& parent) {
+        const std::function<void(JsonValue&)> collect = [&](JsonValue& parent)
+        {
             for (auto child = parent.begin(); child != parent.end(); ++child)
             {
                 places.emplace_back(&parent, child);
@@ -77,7 +78,8 @@ inline std::string Damage(JsonValue document, std::mt19937& random)
         const auto [parent, child] = places[random() % places.size()];
         const JsonValue* odd = &c_oddValues[random() % c_oddValues.size()];
         // One of the same kind gets further.
-        for (int tries = random() % 2 ? 20 : 0; tries > 0 && odd->type_name() != std::string(child->type_name()); --tries)
+        for (int tries = random() % 2 ? 20 : 0; tries > 0 && odd->type_name() != std::string(child->type_name());
+             --tries)
             odd = &c_oddValues[random() % c_oddValues.size()];
         if (random() % 6 == 0)
             parent->erase(child);
