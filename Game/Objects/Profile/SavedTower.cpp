@@ -192,6 +192,7 @@ private:
     {
         m_tower.SetRandomSeed(static_cast<uint32_t>(EngineRand()));
         m_tower.SetXY(OnTrack({m_saved.Position[0], m_saved.Position[1]}));
+        m_tower.SetChildTowersPosition(m_tower.GetXY());
         CMapMaskModifier* ground = nullptr;
         if (m_systems.currentMap)
             m_systems.currentMap->CanPlaceTower(&m_tower, &ground);

@@ -24,10 +24,10 @@ protected:
         m_game.reset();
         m_game = std::make_unique<CHeadlessGame>();
         CHeadlessGame& game = *m_game;
-        game.DefineTower("HeliPilot", R"({"DefaultWeapons": [], "AircraftList": ["HeliPilotAircraft"]})");
+        game.DefineTower("HeliPilot", R"({"DefaultWeapons": [], "AircraftList": ["HeliPilotAircraft.tower"]})");
         game.DefineTower("HeliPilotAircraft", R"({"DefaultWeapons": [], "IsAircraft": true, "AircraftSpeed": 50,
                                                   "InitialFlightMode": "FollowPlayer"})");
-        game.DefineTower("ZevivuZev", R"({"DefaultWeapons": [], "AircraftList": ["AcePlane"]})");
+        game.DefineTower("ZevivuZev", R"({"DefaultWeapons": [], "AircraftList": ["AcePlane.tower"]})");
         game.DefineTower("AcePlane", R"({"DefaultWeapons": [], "IsAircraft": true, "AircraftSpeed": 50,
                                          "AircraftRadius": 60, "InitialFlightMode": "FollowPath"})");
         game.DefineTower("BananaFarm", R"({"DefaultWeapons": ["MonkeyBank.weapon", "BananaFarm.weapon"]})");
@@ -93,6 +93,8 @@ protected:
 TEST_F(SavedGame, GoesOnWhereItWasLeft)
 {
     PlayAWhile();
+    const size_t thorns = m_game->GetTasks(TASK_PROJECTILE).size();
+    EXPECT_GT(thorns, 1u) << "the bush and its creepers";
     Game().SaveInBackground();
     const JsonValue left = SaveTrials::ReadJson(Files(), "Game.save");
     Leave();
@@ -106,7 +108,7 @@ TEST_F(SavedGame, GoesOnWhereItWasLeft)
     EXPECT_EQ(Systems().aircraftManager->GetObjects().size(), 2u);
     EXPECT_EQ(Towers()[4]->GetWeapon(0)->HeldMoney, 1234u);
     EXPECT_EQ(Towers()[4]->GetWeapon(1)->GetRemainingCooldown(), 12.5f);
-    EXPECT_EQ(m_game->GetTasks(TASK_PROJECTILE).size(), 2u) << "the bush and its creeper";
+    EXPECT_EQ(m_game->GetTasks(TASK_PROJECTILE).size(), thorns);
     ASSERT_TRUE(Game().Save());
     EXPECT_EQ(JsonValue::diff(left, SaveTrials::ReadJson(Files(), "Game.save")).dump(), "[]");
 
