@@ -3,10 +3,9 @@
 #include "Framework/Graphics/Animation/AnimationSystem.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Random.h"
-#include "Game/Factories/Rules/RoundFactory.h"
 #include "Game/Managers/GameSFXManager.h"
-#include "Game/Managers/GameScreenInterface.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/SharedSeed.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
 #include "Game/Objects/Plimbs/StatusEffects/SpeedStatusEffects.h"
 
@@ -78,10 +77,7 @@ CShieldAbility::CShieldAbility(CGameSystemPointers* systems, CPlimb* plimb, cons
 float CShieldAbility::DrawRegenDelay(int32_t shortest)
 {
     if (m_randomState == 0)
-    {
-        const bool coop = m_systems->gameScreen && m_systems->gameScreen->IsCoop();
-        m_randomState = MinStdSeed(coop ? m_systems->roundFactory->GetRawSeed() : EngineRand());
-    }
+        m_randomState = MinStdSeed(DrawSharedSeed(*m_systems));
     m_randomState = MinStdRandNext(c_MinStdMultiplier, m_randomState);
     return static_cast<float>(shortest + m_randomState % c_regenDelaySpread);
 }
