@@ -7,6 +7,7 @@
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Random.h"
+#include "Framework/Utilities/ScreenSettings.h"
 #include "Game/Events/RoundEvents.h"
 #include "Game/Factories/Plimbs/PlimbFactory.h"
 #include "Game/Factories/Rules/GameRuleFactory.h"
@@ -132,8 +133,18 @@ struct CHeadlessGame::SParts
         services.eventManager = &events;
         services.textureManager = drawnTextures ? drawnTextures : &textures;
         if (!drawnTextures)
-            textures.LoadTextureXMLFile("Assets/Textures/SpriteInfo.xml"); // sizes of cells are radii of shots
+            ReadCellSizes();
         return services;
+    }
+
+    // They are the radii of shots and the spacing of children. Without a window no set of textures has been chosen.
+    void ReadCellSizes()
+    {
+        constexpr int32_t c_highTextures = 1;
+        int32_t& resolution = CScreenSettings::GetInstance().textureResolution;
+        const int32_t before = std::exchange(resolution, c_highTextures);
+        textures.LoadTextureXMLFile("Assets/Textures/SpriteInfo.xml");
+        resolution = before;
     }
 
     CHeadlessFiles files;

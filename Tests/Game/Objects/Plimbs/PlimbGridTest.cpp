@@ -46,7 +46,8 @@ TEST_F(PlimbGridTest, QueriesEqualAWalkOverAllPlimbs)
 {
     std::mt19937 random(5);
     // Coarse, so that there are ties of every kind; some lie off the screen.
-    const auto place = [&] { return CVec2(float(random() % 140) * 4.0f - 40.0f, float(random() % 100) * 4.0f - 40.0f); };
+    const auto place = [&]
+    { return CVec2(float(random() % 140) * 4.0f - 40.0f, float(random() % 100) * 4.0f - 40.0f); };
     DefinePlimb("Pink", 1, 3, "", R"(, "Radius": 20, "HitAddon": 8)");
     for (int i = 0; i < 300; ++i)
     {
@@ -77,7 +78,8 @@ TEST_F(PlimbGridTest, QueriesEqualAWalkOverAllPlimbs)
         const auto gap = [&](const CPlimb* plimb) { return (plimb->GetXY() - point).LengthSquared(); };
         const auto isWithin = [&](const CPlimb* plimb, float reach) { return gap(plimb) <= reach * reach; };
 
-        CNotingProjectile shot(point + CVec2(float(random() % 15) - 7.0f, float(random() % 15) - 7.0f), point, radius / 8);
+        CNotingProjectile shot(point + CVec2(float(random() % 15) - 7.0f, float(random() % 15) - 7.0f), point,
+                               radius / 8);
         std::vector<CPlimb*> inRange, touched, found;
         for (CPlimb* const plimb : seen)
         {

@@ -89,7 +89,8 @@ TEST_F(PlimbManagerTest, ExcessDamageGoesThroughSeveralLayersInOneStep)
 TEST_F(PlimbManagerTest, ImmunityStopsUnforcedDamageAndOnlyBossesTellOfIt)
 {
     std::vector<bool> applied;
-    CEventCounter<CPlimbDamagedEvent> told(game, [&](const CPlimbDamagedEvent& hit) { applied.push_back(hit.applied); });
+    CEventCounter<CPlimbDamagedEvent> told(game,
+                                           [&](const CPlimbDamagedEvent& hit) { applied.push_back(hit.applied); });
     for (CPlimb* const plimb : {&game.Spawn("Ceramic"), &SpawnBoss()})
     {
         const float health = plimb->health;

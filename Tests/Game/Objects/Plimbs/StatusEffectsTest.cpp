@@ -42,7 +42,8 @@ const SKindCase c_kindCases[] = {
     {Make<CMoveToPathStatusEffect>(0u, 0.55f, 0.55f), -45 + 135, 10, 0, false, true},
     {Make<CStunStatusEffect>(0.5f, 1), 135, 10, 0, false, false},
     {Make<CCrippleVUVAEffect>(1.5f), 45, 10, 0, false, true},
-    {[](CWeapon* weapon) { return std::make_unique<CViralFrostStatusEffect>(1.0f, weapon, 2); }, 180, 10, 0, true, true},
+    {[](CWeapon* weapon) { return std::make_unique<CViralFrostStatusEffect>(1.0f, weapon, 2); }, 180, 10, 0, true,
+     true},
     {MakeCarrier(STATUS_ICE_SHARDS, FIRE_ON_POP | FIRE_ON_REMOVE, 1), 180, 10, 0, true, false},
     {Make<CRegenStatusEffect>(), 180, 10, 0, true, true},
     {Make<CCamoStatusEffect>(), 180, 10, 0, true, true},
@@ -275,7 +276,8 @@ TEST_F(StatusEffectsTest, AnythingMayHappenInAnyOrder)
 
         for (const CPlimb* const each : Plimbs())
         {
-            ASSERT_EQ(each->IsPathMovementSuspended(), each->HasStatusEffect(STATUS_SHRED_PLIMB | STATUS_MOVE_ON_CURVE));
+            ASSERT_EQ(each->IsPathMovementSuspended(),
+                      each->HasStatusEffect(STATUS_SHRED_PLIMB | STATUS_MOVE_ON_CURVE));
             if (!each->HasStatusEffect(STATUS_MOVE_TO_PATH | STATUS_MOVE_ON_CURVE | STATUS_VAC))
             {
                 ASSERT_EQ(each->drawLayer, PLIMB_LAYER_GROUND);

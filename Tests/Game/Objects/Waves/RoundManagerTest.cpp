@@ -15,9 +15,8 @@ protected:
 
     void AddRoundFile(const std::string& name, int round, const std::string& waves)
     {
-        game.Define("GameModeDefinitions/" + name,
-                    R"({"Rounds": [{"Round": )" + std::to_string(round) + R"(, "Hint": ")" + name + R"(", "Waves": [)" +
-                        waves + "]}]}");
+        game.Define("GameModeDefinitions/" + name, R"({"Rounds": [{"Round": )" + std::to_string(round) +
+                                                       R"(, "Hint": ")" + name + R"(", "Waves": [)" + waves + "]}]}");
         rounds.AddRoundDefinition(name);
     }
 
@@ -61,7 +60,10 @@ TEST_F(RoundManagerTest, ARoundComesFromTheFirstFileThatHasItElseItIsMadeUp)
     AddRoundFile("c", 5, Wave("Red", 1, 0, 1));
     rules.roundStep = 2.0f;
     std::pair<int, float> announced;
-    CEventCounter<CRoundStartedEvent> starts(game, [&](const auto& event) { announced = {event.round, event.duration}; });
+    CEventCounter<CRoundStartedEvent> starts(game,
+                                             [&](const auto& event) {
+                                                 announced = {event.round, event.duration};
+                                             });
 
     rounds.StartRound(3);
     EXPECT_EQ(rounds.GetCurrentRound()->hint, "b");
@@ -107,7 +109,8 @@ TEST_F(RoundManagerTest, BonusesComeInTheirRoundsAndNoneIsLeftFromTheLastGame)
         rounds.ApplyRoundBonuses(round);
         rounds.ApplyFreeTowerBonus(round);
     }
-    const std::map<uint64_t, int32_t> expected = {{TOWER_DIRU_RIDAZE, 1}, {TOWER_TACK_TOWER, 1}, {TOWER_ROAD_SPIKES, 4}};
+    const std::map<uint64_t, int32_t> expected = {
+        {TOWER_DIRU_RIDAZE, 1}, {TOWER_TACK_TOWER, 1}, {TOWER_ROAD_SPIKES, 4}};
     EXPECT_EQ(game.systems.currentGame->Inventory, expected);
 }
 
