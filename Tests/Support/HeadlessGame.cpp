@@ -1,9 +1,11 @@
 #include "Tests/Support/HeadlessGame.h"
 
 #include "Framework/BaseApplication/App.h"
+#include "Framework/BaseApplication/ScreenManager.h"
 #include "Framework/Graphics/Management/TextureLoader.h"
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/IO/WinFileIO.h"
+#include "Framework/Loc/Loc.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Random.h"
@@ -23,6 +25,8 @@
 #include "Game/Objects/Waves/RoundManager.h"
 #include "Game/Objects/Weapons/ManualWeaponManager.h"
 #include "Game/Objects/Weapons/WeaponTaskManager.h"
+#include "Game/Screens/Generic/Game/GameScreen.h"
+#include "Game/Screens/Screens.h"
 #include "Tests/Support/BuildPaths.h"
 #include "Tests/Support/ImageWriter.h"
 
@@ -56,6 +60,7 @@ public:
             AddFolder(++folderId, folder);
             m_asset.AddFolderLocation(folderId);
         }
+        AddFolder(FolderDocuments, ownFolder + "/Docs");
         CApp::OpenArchive(GetBuildFolder() + "/run/Assets/PWAR.jet"); // it is asked which folders there are
     }
     ~CHeadlessFiles() override
@@ -131,6 +136,8 @@ struct CHeadlessGame::SParts
         IBasePointers services;
         services.fileIO = &files;
         services.eventManager = &events;
+        services.transitions = &transitions;
+        services.loc = &loc;
         services.textureManager = drawnTextures ? drawnTextures : &textures;
         if (!drawnTextures)
             ReadCellSizes();
@@ -151,17 +158,23 @@ struct CHeadlessGame::SParts
     CEventManager events;
     CTextureLoader loader{files};
     CTextureManager textures{loader, files};
+    CTransitions transitions;
+    CLoc loc{&files};
     CGameSystemPointers systems;
     std::unique_ptr<CGameRules> rules;
     std::unique_ptr<CGameProfile> game;
     std::unique_ptr<CMap> map;
     SGameTime time{c_stepTime};
+    uint32_t seed = 0;
+    std::unique_ptr<CScreenManager> screens;
+    CGameScreen* gameScreen = nullptr;
+    std::optional<CScreenSettings> screenSettings; // as they were before the game screen
 };
 
 CHeadlessGame::CHeadlessGame(const SHeadlessOptions& options)
     : m_parts(std::make_unique<SParts>(options.textures)), systems(m_parts->systems)
 {
-    EngineSeed(options.seed);
+    EngineSeed(m_parts->seed = options.seed);
     CBaseTower::SetUniqueIdCounter(0);
     systems.CreateGameSystems();
     systems.plimbManager->CreatePopEffectPool();
@@ -188,12 +201,64 @@ CHeadlessGame::CHeadlessGame(const SHeadlessOptions& options)
 
 CHeadlessGame::~CHeadlessGame()
 {
+    Leave();
+    if (m_parts->screenSettings)
+        CScreenSettings::GetInstance() = *m_parts->screenSettings;
+}
+
+void CHeadlessGame::Leave()
+{
+    m_parts->screens.reset();
+    m_parts->gameScreen = nullptr;
+    systems.screenManager = nullptr;
     systems.ResetGameSystems();
     m_parts->map.reset();
     m_parts->game.reset();
     systems.currentGame = nullptr;
     systems.gameRules = nullptr;
     systems.gameScreen = nullptr;
+}
+
+SGameScreenPacket CHeadlessGame::MakePacket(const std::string& track, eGameDifficulty difficulty)
+{
+    SGameScreenPacket packet;
+    packet.difficulty = difficulty;
+    packet.mode = eGameMode::Standard;
+    packet.mapName = track;
+    packet.modeFiles = {"Default/Default.mode", "Difficulty/" + DifficultyName(difficulty) + ".mode",
+                        "Maps/" + track + ".mode"};
+    return packet;
+}
+
+CGameScreen& CHeadlessGame::Play(const SGameScreenPacket& packet)
+{
+    Leave();
+    CScreenSettings& settings = CScreenSettings::GetInstance();
+    if (!m_parts->screenSettings)
+        m_parts->screenSettings = settings;
+    settings.width = 512; // the window's layout
+    settings.height = 384;
+    settings.desktopLayout = PARADIGM_TABLET;
+
+    m_parts->screens = std::make_unique<CScreenManager>(systems);
+    systems.screenManager = m_parts->screens->screenManager = m_parts->screens.get();
+    auto opening = std::make_unique<CGameScreen>(&systems);
+    opening->SetSeed(m_parts->seed);
+    CGameScreen& opened = *m_parts->screens->AddChild(std::move(opening), &packet);
+    m_parts->gameScreen = &opened;
+    if (opened.GetState() == CBaseScreen::STATE_LOADING) // else it is closing: its track is missing
+    {
+        opened.Activate();
+        opened.IsReadyToFinish();
+    }
+    return opened;
+}
+
+bool CHeadlessGame::PlayRound(int limit)
+{
+    CGameScreen& played = *m_parts->gameScreen;
+    played.RequestStartRound();
+    return StepUntil([&] { return !systems.roundManager->running || played.m_gameLost; }, limit) >= 0;
 }
 
 void CHeadlessGame::LoadModes(const std::vector<std::string>& modeFiles)
@@ -302,6 +367,12 @@ void CHeadlessGame::Step(int steps)
 {
     for (int i = 0; i < steps; ++i)
     {
+        if (m_parts->gameScreen)
+        {
+            m_parts->transitions.Process(c_stepTime);
+            m_parts->gameScreen->ProcessGame();
+            continue;
+        }
         m_parts->time.totalTime += c_stepTime;
         systems.currentGame->TimePlayed += c_stepTime;
         systems.UpdateGameSystems(m_parts->time);

@@ -10,12 +10,17 @@
 //     game.Step(60);
 //
 // What a test does not define comes from the game's own files. Cash, lives and the end of a round are the game screen's
-// business, and here nobody's.
+// business, and nobody's until the real one takes the stand-in's place:
+//
+//     CGameScreen& screen = game.Play(CHeadlessGame::MakePacket("monkey_lane"));
+//     game.Place("DiruRidaze", {200, 130});
+//     while (game.PlayRound() && !screen.m_gameLost) ...
 
 #include "Framework/Events/Observer.h"
 #include "Framework/Math/Vec2.h"
 #include "Game/Managers/GameScreenInterface.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Objects/Profile/GameEnums.h"
 #include "Game/Objects/Weapons/WeaponTypes.h"
 
 #include <functional>
@@ -23,8 +28,10 @@
 #include <string>
 #include <vector>
 
+class CGameScreen;
 class CPlimb;
 class CWeaponTask;
+struct SGameScreenPacket;
 
 struct SHeadlessOptions
 {
@@ -78,6 +85,15 @@ public:
     // 0.1, cooldown 0.9, no tasks.
     void DefineTower(const std::string& type, const std::string& keys = "{}");
     void DefineWeapon(const std::string& towerType, const std::string& weaponType, const std::string& keys);
+
+    // An ordinary game on one of the game's tracks, as the menus would ask for it.
+    static SGameScreenPacket MakePacket(const std::string& track, eGameDifficulty difficulty = eGameDifficulty::Easy);
+    // Ends the game so far and opens the game screen: undrawn, without a HUD, so that popups stay in their queue. The
+    // profile and the saved game go from one to the next. It is good until Play or Leave.
+    CGameScreen& Play(const SGameScreenPacket& packet);
+    void Leave();
+    // Has the game screen start the next round, and steps until that is over or lost. False when the limit came first.
+    bool PlayRound(int limit = 60 * 600);
 
     // A tower that is not in play yet, with a seed. It is the caller's until it is given to the tower manager.
     CBaseTower* Build(const std::string& type, CVec2 position, int owner = 0);

@@ -18,7 +18,8 @@ CPlimbsBaseScreen::CPlimbsBaseScreen(const std::string& name, CGameSystemPointer
 void CPlimbsBaseScreen::Init(const IScreenData* data)
 {
     CBaseScreen::Init(data);
-    m_mainFont = fontManager->GetFont("main_menu_font");
+    if (fontManager) // a game without a window has none
+        m_mainFont = fontManager->GetFont("main_menu_font");
     StartUsingAsset(CAssetBag::ASSET_FONT, "main_menu_font");
 }
 

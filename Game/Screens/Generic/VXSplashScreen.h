@@ -7,7 +7,7 @@ class CBuildingName;
 class CColouredQuad;
 class CCompoundSprite;
 
-// The first screen: the logo, the menu music, the tables of sounds; then the main menu. Escape asks whether to leave.
+// The first screen: the logo, the menu music, the tables of sounds; then a game. Escape asks whether to leave.
 class CVXSplashScreen : public CPlimbsBaseScreen, public IButtonDelegate
 {
 public:

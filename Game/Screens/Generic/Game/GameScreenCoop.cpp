@@ -78,8 +78,8 @@ void CGameScreen::CreateCoopHalfShade()
     m_coopHalfShade = std::make_unique<CColouredQuad>(area.GetCentre().x + toPartner, area.GetCentre().y,
                                                       area.GetWidth() * 0.5f, area.GetHeight());
     m_coopHalfShade->SetColour(c_partnersSideColour);
-    m_coopHalfText = std::make_unique<CTextObject>(fontManager->GetFont("oetztype_30_black_stroke"),
-                                                   loc->GetText(c_textPartnersSide));
+    m_coopHalfText = std::make_unique<CTextObject>(
+        fontManager ? fontManager->GetFont("oetztype_30_black_stroke") : nullptr, loc->GetText(c_textPartnersSide));
     m_coopHalfText->SetColour(c_partnersSideColour);
     m_coopHalfShade->AddChild(m_coopHalfText.get());
 }

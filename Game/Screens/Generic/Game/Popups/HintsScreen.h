@@ -13,7 +13,7 @@ public:
     void SetText(const std::string& text) { m_text = text; }
     void SetDisplayTime(float seconds) { m_displayTime = seconds; }
     // False when nothing is said after that round.
-    bool SetHint(int32_t hint, eGameDifficulty difficulty);
+    virtual bool SetHint(int32_t hint, eGameDifficulty difficulty);
 
 private:
     std::string m_text;

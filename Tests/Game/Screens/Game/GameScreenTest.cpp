@@ -1,0 +1,209 @@
+#include "Framework/IO/BaseFileIO.h"
+#include "Framework/Utilities/GameTime.h"
+#include "Game/Objects/Maps/Map.h"
+#include "Tests/Game/Screens/Game/GameScreenFixture.h"
+#include "Tests/Support/ImageWriter.h"
+
+#include <cmath>
+#include <filesystem>
+
+namespace
+{
+
+// A lab item whose levels add these keys to a mode's set-up.
+std::string MakeLabItem(const std::string& key, std::initializer_list<int> amounts)
+{
+    std::string levels;
+    for (const int amount : amounts)
+        levels += (levels.empty() ? "" : ",") + (R"({"FactoryData":{"Rules":{},"Setup":{")" + key) +
+                  "\":" + std::to_string(amount) + "}}}";
+    return R"({"Name":"","Description":"","Icon":"","LevelGateway":[100,500,2000],"Upgrades":[)" + levels + "]}";
+}
+
+} // namespace
+
+TEST_F(GameScreen, AFrameRunsAsManyStepsAsItsTimeHoldsUpToSix)
+{
+    Start();
+    const auto stepsOf = [this](float frameTime)
+    {
+        const double before = Books().TimePlayed;
+        screen->Process(SGameTime(frameTime));
+        return std::lround((Books().TimePlayed - before) * 60.0);
+    };
+    EXPECT_EQ(stepsOf(1.0f), 6);
+    EXPECT_EQ(stepsOf(1.0f / 60.0f), 1);
+    EXPECT_EQ(stepsOf(0.01f) + stepsOf(0.01f), 1);
+    screen->Pause(false);
+    EXPECT_EQ(stepsOf(1.0f), 0);
+    screen->Unpause();
+    EXPECT_EQ(stepsOf(0.0f), 6);
+    screen->ToggleFastForward();
+    EXPECT_EQ(stepsOf(1.0f / 60.0f), 3);
+}
+
+TEST_F(GameScreen, FastForwardRestsBetweenRoundsAndComesBack)
+{
+    Start();
+    screen->RequestStartRound();
+    screen->ToggleFastForward();
+    PopRound();
+    EXPECT_EQ(screen->m_gameSpeed, 1.0f);
+    screen->RequestStartRound();
+    EXPECT_EQ(screen->m_gameSpeed, 4.0f);
+}
+
+TEST_F(GameScreen, AGameStartsFromItsModeFilesInOrder)
+{
+    packet.allowedTowers = TOWER_DIRU_RIDAZE;
+    Start(R"("TargetRound": 7)", R"("Towers": [{"Type": "DiruRidaze", "Position": [100, 50], "Upgrades": [2, 1]}])");
+    EXPECT_EQ(Books().Money, 1300.0);
+    EXPECT_EQ(Books().Health, 200);
+    EXPECT_EQ(systems.gameRules->targetRound, 7);
+    EXPECT_EQ(systems.gameRules->disallowedTowers, ~uint64_t{TOWER_DIRU_RIDAZE});
+    EXPECT_EQ(screen->GetPlayerArea(0).maxX, 445.0f);
+    ASSERT_EQ(Towers(), 1u);
+    const CBaseTower& tower = *systems.towerManager->GetObjects()[0];
+    EXPECT_EQ(tower.GetXY(), CVec2(83.0f, 50.0f));
+    EXPECT_EQ(std::tuple(tower.UpgradePathA, tower.UpgradePathB, tower.CanBeSold), std::tuple(2, 1, false));
+}
+
+TEST_F(GameScreen, TheLabAddsTheLevelThatTheBetterPlayerHasReached)
+{
+    game.Define("LabDefinitions/StartingLives.json", MakeLabItem("Health", {1, 2, 3}));
+    const struct
+    {
+        float xp;
+        uint32_t partnerXP;
+        eGameDifficulty difficulty;
+        int lives;
+    } cases[] = {{99, 0, eGameDifficulty::Easy, 200},          {499, 0, eGameDifficulty::Easy, 201},
+                 {500, 0, eGameDifficulty::Easy, 202},         {2000, 0, eGameDifficulty::Easy, 203},
+                 {100, 500, eGameDifficulty::Easy, 202},       {-1, 500, eGameDifficulty::Easy, 202},
+                 {2000, 500, eGameDifficulty::Dorovedidi, 200}};
+    for (const auto& [xp, partnerXP, difficulty, lives] : cases)
+    {
+        game.Leave();
+        player.SetLabItem("StartingLives", xp >= 0);
+        player.GetLabEntry("StartingLives") = xp;
+        packet.difficulty = difficulty;
+        packet.coop = partnerXP > 0;
+        packet.partner.LabItems = {"StartingLives"};
+        packet.partner.LabItemValues = {partnerXP};
+        Start();
+        EXPECT_EQ(Books().Health, lives) << xp << " " << partnerXP;
+    }
+}
+
+TEST_F(GameScreen, AGameLeftInARoundResumesAtThatRoundsStart)
+{
+    const struct
+    {
+        const char* rules;
+        const char* setup;
+        int roundsPlayed;
+        int leftIn;
+    } cases[] = {{"", "", 4, 5}, {"", R"("StartRound": 20)", 0, 20}, {R"("PauseBetweenRounds": false)", "", 2, 3}};
+    for (const auto& [rules, setup, roundsPlayed, leftIn] : cases)
+    {
+        packet.newGame = true;
+        Start(rules, setup);
+        game.Place("DiruRidaze", {400.0f, 300.0f});
+        for (int round = 0; round < roundsPlayed; ++round)
+            PopRound();
+        if (!systems.roundManager->running)
+            screen->RequestStartRound();
+        ASSERT_EQ(Round(), leftIn);
+        const double cash = Books().Money;
+        game.Place("DiruRidaze", {30.0f, 60.0f});
+        Books().SpendMoney(100.0);
+        game.Step(60);
+
+        Resume();
+        EXPECT_EQ(Books().Money, cash);
+        EXPECT_EQ(Towers(), 1u);
+        screen->RequestStartRound();
+        EXPECT_EQ(Round(), leftIn);
+    }
+}
+
+TEST_F(GameScreen, ARestartForgetsTheGameButNotWhatThePlayerEarned)
+{
+    Start("", R"("Health": 1)");
+    game.Place("DiruRidaze", {400.0f, 300.0f});
+    PopRound();
+    TakePopups();
+    screen->m_popUpQueue.Push(CTowerLeveledUpEvent(TOWER_DIRU_RIDAZE, 0, 0));
+    game.Spawn("Red", 5000.0f);
+    game.Step();
+    ASSERT_TRUE(screen->m_gameLost);
+
+    screen->StartLoading();
+    EXPECT_FALSE(HasSavedGame());
+    EXPECT_EQ(std::tuple(Books().Money, Books().Health, Round(), Towers()), std::tuple(1300.0, 1, 0, 0u));
+    EXPECT_EQ(TakePopups(), std::vector{POPUP_KIND_TOWER_LEVELED_UP});
+    PopRound();
+}
+
+TEST_F(GameScreen, ALostGameContinuesFromItsRoundWithMoreLivesAndCash)
+{
+    Start("", R"("Health": 5)");
+    PopRound();
+    const double cash = Books().Money;
+    ASSERT_TRUE(game.PlayRound());
+    ASSERT_TRUE(screen->m_gameLost);
+    EXPECT_EQ(Books().Health, 0);
+    ASSERT_TRUE(screen->CanResumeGame());
+
+    screen->ContinueAfterGameOver();
+    EXPECT_EQ(std::tuple(Books().Money, Books().Health, game.CountPlimbs()), std::tuple(cash + 5000.0, 105, 0u));
+    PopRound();
+    EXPECT_EQ(Round(), 2);
+}
+
+TEST_F(GameScreen, GamesThatAreNeverSavedLeaveTheSavedGameAlone)
+{
+    Start();
+    PopRound();
+    const double cash = Books().Money;
+    const SGameScreenPacket saved = packet;
+    for (int kind = 0; kind < 3; ++kind)
+    {
+        packet = saved;
+        packet.mode = kind == 0 ? eGameMode::Sandbox : eGameMode::Standard;
+        packet.gameType = kind == 1 ? eGameType::MixNMatch : eGameType::Standard;
+        packet.coop = kind == 2;
+        Start();
+        if (packet.coop)
+        {
+            systems.eventManager->SendEvent(CDisconnectGameEvent(""));
+            screen->ContinueWithoutPartner();
+        }
+        screen->RequestStartRound();
+        EXPECT_FALSE(screen->CanResumeGame());
+        screen->RestartGame();
+    }
+    packet = saved;
+    Resume();
+    EXPECT_EQ(Books().Money, cash);
+}
+
+TEST_F(GameScreen, ADamagedSavedGameIsPutAsideAndANewOneBegins)
+{
+    Start();
+    game.Leave();
+    const std::string folder = systems.fileIO->GetFolderPath(FolderDocuments);
+    WriteTestFile(folder + "Game.save", "{\"Money\": ");
+    Resume();
+    EXPECT_EQ(Books().Money, 1300.0);
+    EXPECT_TRUE(std::filesystem::exists(folder + "RefusedGame.save"));
+    PopRound();
+}
+
+TEST_F(GameScreen, AMissingTrackClosesTheScreen)
+{
+    packet.mapName = "nowhere";
+    Start();
+    EXPECT_EQ(screen->GetState(), CBaseScreen::STATE_TO_BE_REMOVED);
+    game.Leave();
+}
