@@ -181,4 +181,24 @@ TEST_F(BoardTasks, ALakeThatCarriesATowerCannotBeSold)
     EXPECT_FALSE(Launch(c_stand));
 }
 
+TEST_F(BoardTasks, ARestoredLakeIsLaidOnceAndStillCarriesItsTower)
+{
+    game.DefineTower("PortableLake", R"({"CanBeOverlapped": true, "PlacementFiringSequence": [0], "TargetingMode": "None"})");
+    game.DefineWeapon("PortableLake", "PortableLake", std::string(R"({"MaxShots": 1, "Tasks": [)") + c_lake + "]}");
+    game.Place("PortableLake", c_stand);
+    ASSERT_TRUE(Launch(c_stand + CVec2(15.0f, 0.0f)));
+    ASSERT_TRUE(game.systems.currentGame->Save());
+    game.systems.ResetGameSystems();
+    ASSERT_TRUE(game.systems.currentGame->Load(eGameType::Standard, true));
+    game.Step();
+
+    const std::vector<CBaseTower*> towers = game.systems.towerManager->GetObjects();
+    ASSERT_EQ(towers.size(), 2u);
+    EXPECT_EQ(Count(TASK_CHANGE_TERRAIN), 1u);
+    EXPECT_TRUE(towers[0]->IsSaleBlocked);
+    game.Sell(*towers[1]);
+    game.Step(2);
+    EXPECT_FALSE(towers[0]->IsSaleBlocked);
+}
+
 } // namespace
