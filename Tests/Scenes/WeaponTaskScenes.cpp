@@ -14,7 +14,8 @@ namespace
 constexpr const char* c_rangeFont = "oetztype_20_black_stroke";
 constexpr CRGBA c_rangeGrass{126, 200, 80, 255};
 
-CBaseTower& PlaceAndFire(CHeadlessGame& game, const std::string& type, CVec2 position, const std::string& task, CPlimb* target)
+CBaseTower& PlaceAndFire(CHeadlessGame& game, const std::string& type, CVec2 position, const std::string& task,
+                         CPlimb* target)
 {
     game.DefineTower(type, R"({"DefaultSprite": "burr_tosser_plain.json"})");
     game.DefineWeapon(type, type, R"({"ManuallyFired": true, "Tasks": [)" + task + "]}");
@@ -62,9 +63,9 @@ struct STracedMovement
 };
 
 const STracedMovement c_tracedMovements[] = {
-    {"Forward", R"("Speed": 400, "SpeedDecay": 0.97)"},
+    {"Forward", R"("Speed": 300, "SpeedDecay": 0.97)"},
     {"RotateAroundTower", R"("Offset": 35, "InitialAngle": 0, "Speed": 170)"},
-    {"GoToTarget", R"("Speed": 160, "NextTargetRange": 160, "DestroyWhenNoTarget": true)"},
+    {"GoToTarget", R"("Speed": 640, "NextTargetRange": 160, "DestroyWhenNoTarget": true)"},
     {"Target", R"("Speed": 160, "CutOffDistance": 900, "TurnSpeed": 400, "TargetRange": 200, "SeekAngle": 180)"},
     {"MotionCurve", R"("Speed": 160, "TerminateAtEndOfCurve": true,
                        "Curves": [[[0, 0], [0.3, -0.5], [1, -0.5], [1, 0]], [[1, 0], [1, 0.5], [0.3, 0.5], [0, 0]]])"},
@@ -97,7 +98,8 @@ public:
             for (const CVec2 point : m_traces[i])
                 DrawSquare(panel + (point - c_tower) * 0.8f, 2.0f, c_Black);
 
-            CTextObject name(panel + CVec2(25.0f, -44.0f), fontManager->GetFont(c_rangeFont), c_tracedMovements[i].type);
+            CTextObject name(panel + CVec2(25.0f, -44.0f), fontManager->GetFont(c_rangeFont),
+                             c_tracedMovements[i].type);
             name.SetUniformScale(0.6f);
             name.Draw(false);
         }
@@ -111,9 +113,13 @@ private:
         const std::unique_ptr<CHeadlessGame> game = MakeGame();
         CPlimb& target = game->Spawn("Red", 210.0f);
         game->Spawn("Red", 160.0f);
-        CBaseTower& tower = PlaceAndFire(*game, "DiruRidaze", c_tower,
-            std::string(R"({"Type": "Projectile", "NumPersists": 9, "TerminateOnZeroPersists": true, "CollisionType": "Once",
-                            "Movement": {"Type": ")") + movement.type + "\", " + movement.keys + "}}", &target);
+        CBaseTower& tower = PlaceAndFire(
+            *game, "DiruRidaze", c_tower,
+            std::string(
+                R"({"Type": "Projectile", "NumPersists": 9, "TerminateOnZeroPersists": true, "CollisionType": "Once",
+                            "Movement": {"Type": ")") +
+                movement.type + "\", " + movement.keys + "}}",
+            &target);
 
         std::vector<CVec2> trace;
         for (int step = 0; step < 120 && !game->GetTasks(TASK_PROJECTILE).empty(); step += 2)
@@ -143,14 +149,20 @@ public:
         for (float x = 100.0f; x < 300.0f; x += 40.0f)
             m_game->Spawn("Blue", x);
 
-        PlaceAndFire(*m_game, "MonkeyApprentice", {40.0f, 60.0f}, R"({"Type": "ChainTasks", "NumPersists": 1, "NumJumps": 2,
-            "CutOffDistance": 140, "Tasks": [{"Type": "Damage", "DamageType": "Plasma", "Amount": 1}]})", &first);
-        PlaceAndFire(*m_game, "BombTower", {60.0f, 260.0f}, R"({"Type": "Effect", "SpriteFile": "Explosion.json", "Position": [110, 260]},
-            {"Type": "Effect", "SpriteFile": "boost_glow.json", "AppliedToTower": true, "LoopForever": true})", nullptr);
-        PlaceAndFire(*m_game, "TackTower", {180.0f, 260.0f}, R"({"Type": "RandomFire", "Range": 80, "FireFullRange": true,
+        PlaceAndFire(*m_game, "MonkeyApprentice", {40.0f, 60.0f},
+                     R"({"Type": "ChainTasks", "NumPersists": 1, "NumJumps": 2,
+            "CutOffDistance": 140, "Tasks": [{"Type": "Damage", "DamageType": "Plasma", "Amount": 1}]})",
+                     &first);
+        PlaceAndFire(*m_game, "BombTower", {60.0f, 260.0f},
+                     R"({"Type": "Effect", "SpriteFile": "Explosion.json", "Position": [110, 260]},
+            {"Type": "Effect", "SpriteFile": "boost_glow.json", "AppliedToTower": true, "LoopForever": true})",
+                     nullptr);
+        PlaceAndFire(*m_game, "TackTower", {180.0f, 260.0f},
+                     R"({"Type": "RandomFire", "Range": 80, "FireFullRange": true,
             "TargetIsWeaponTaskOrigin": true, "Tasks": [{"Type": "TimerFire", "TimeDelay": 3,
             "SpriteList": ["plimb_red", "plimb_blue", "plimb_green"]}]},
-            {"Type": "AddChildSprite", "SpriteName": "burr_heap.json"})", nullptr);
+            {"Type": "AddChildSprite", "SpriteName": "burr_heap.json"})",
+                     nullptr);
         DropPickups("BananaFarm", 300.0f, "MoneyRange");
         DropPickups("BananaFarmer", 400.0f, "LivesRange");
     }
@@ -166,10 +178,14 @@ private:
     // Two, of which one is collected.
     void DropPickups(const std::string& type, float x, const std::string& reward)
     {
-        CBaseTower& farm = PlaceAndFire(*m_game, type, {x, 260.0f}, R"({"Type": "Collectable", "GraphicName": "pickup_basket", ")" + reward + R"(": [40, 40],
+        CBaseTower& farm =
+            PlaceAndFire(*m_game, type, {x, 260.0f},
+                         R"({"Type": "Collectable", "GraphicName": "pickup_basket", ")" + reward + R"(": [40, 40],
             "Movement": {"Type": "Forward", "Speed": 400, "SpeedDecay": 0.9, "Direction": [0, 1]},
-            "Tasks": [{"Type": "TextEffect", "Text": "", "Font": ")" + c_rangeFont + R"(", "Colour": [1, 1, 0], "Fade": true,
-                       "Movement": {"Type": "Forward", "Speed": 240, "CutOffDistance": 240, "Direction": [0, -1]}}]})", nullptr);
+            "Tasks": [{"Type": "TextEffect", "Text": "", "Font": ")" +
+                             c_rangeFont + R"(", "Colour": [1, 1, 0], "Fade": true,
+                       "Movement": {"Type": "Forward", "Speed": 240, "CutOffDistance": 240, "Direction": [0, -1]}}]})",
+                         nullptr);
         farm.GetWeapon(0)->Fire();
         static_cast<CCollectableTask*>(m_game->GetTasks(TASK_COLLECTABLE).back())->Collect();
     }
@@ -177,7 +193,8 @@ private:
     std::unique_ptr<CHeadlessGame> m_game;
 };
 
-const CSceneEntry s_movements("Movements", "The traces of the nine movements", [] { return std::make_unique<CMovementsScene>(); });
+const CSceneEntry s_movements("Movements", "The traces of the nine movements",
+                              [] { return std::make_unique<CMovementsScene>(); });
 const CSceneEntry s_taskPictures("TaskPictures", "Lightning, effects, a fuse, pickups and their labels",
                                  [] { return std::make_unique<CTaskPicturesScene>(); });
 

@@ -91,7 +91,8 @@ private:
 // Of a key that is given twice the later one holds.
 inline std::string CFiringRangeTest::Shot(const std::string& keys)
 {
-    return R"({"Type": "Projectile", "NumPersists": 1, "TerminateOnZeroPersists": true, "CollisionType": "Once", )" + keys + "}";
+    return R"({"Type": "Projectile", "NumPersists": 1, "TerminateOnZeroPersists": true, "CollisionType": "Once", )" +
+           keys + "}";
 }
 
 inline testing::AssertionResult IsNear(CVec2 actual, CVec2 expected, float tolerance = 0.01f)

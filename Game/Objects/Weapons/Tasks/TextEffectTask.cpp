@@ -68,7 +68,9 @@ void CTextEffectTask::SetIcon(const std::string& texture, const std::string& spr
     if (m_textObject)
     {
         m_textObject->RefreshVertices(); // which measures it
-        m_icon->SetX(c_iconOffset * m_textObject->GetScaledWidth());
+        // A wide icon moves further out, or it would cover the first digit of a short number.
+        const float width = m_textObject->GetScaledWidth();
+        m_icon->SetX(std::min(c_iconOffset * width, -0.5f * (width + m_icon->GetScaledWidth())));
     }
 }
 

@@ -8,7 +8,8 @@ namespace
 class Movements : public CFiringRangeTest
 {
 protected:
-    CBaseTower& PlaceFlier(const std::string& movement, const std::string& keys = R"("NumPersists": 9)", const std::string& subTasks = c_hit)
+    CBaseTower& PlaceFlier(const std::string& movement, const std::string& keys = R"("NumPersists": 9)",
+                           const std::string& subTasks = c_hit)
     {
         return PlaceArmed(With(Shot(R"("Movement": )" + movement + ", " + keys), subTasks));
     }
@@ -37,7 +38,8 @@ TEST_F(Movements, ACircleFollowsItsTowerForOneTurn)
 
 TEST_F(Movements, ARicochetGoesOnFromAPlimbThatSurvives)
 {
-    CBaseTower& tower = PlaceFlier(R"({"Type": "GoToTarget", "Speed": 480, "NextTargetRange": 112, "DestroyWhenNoTarget": true})");
+    CBaseTower& tower =
+        PlaceFlier(R"({"Type": "GoToTarget", "Speed": 480, "NextTargetRange": 112, "DestroyWhenNoTarget": true})");
     CPlimb* plimbs[] = {&SpawnTough(100), &SpawnTough(150), &SpawnTough(200), &SpawnTough(400)};
     Launch(tower, plimbs[0]);
     EXPECT_GT(StepToTheEnd(), 0);
@@ -47,7 +49,8 @@ TEST_F(Movements, ARicochetGoesOnFromAPlimbThatSurvives)
 
 TEST_F(Movements, WhatFollowsThePointerIsCountedWhileItLives)
 {
-    CBaseTower& tower = PlaceFlier(R"({"Type": "MoveToTouch", "Speed": 160})", R"("HasLimitedDuration": true, "LimitedDuration": 2)");
+    CBaseTower& tower =
+        PlaceFlier(R"({"Type": "MoveToTouch", "Speed": 160})", R"("HasLimitedDuration": true, "LimitedDuration": 2)");
     tower.SetTargetPosition({130.0f, 60.0f});
     const CProjectile& guided = Launch(tower);
     guided.Clone();
@@ -74,7 +77,8 @@ TEST_F(Movements, CurvesAreFittedToTheShotAndEachLoopHitsAgain)
 
 std::string Homing(const std::string& keys)
 {
-    return R"({"Type": "Target", "Speed": 96, "CutOffDistance": 960, "TurnSpeed": 144, "TargetRange": 480, "SeekAngle": 180, )" + keys + "}";
+    return R"({"Type": "Target", "Speed": 96, "CutOffDistance": 960, "TurnSpeed": 144, "TargetRange": 480, "SeekAngle": 180, )" +
+           keys + "}";
 }
 
 TEST_F(Movements, HomingTurnsNoFasterThanItMay)
@@ -156,7 +160,8 @@ TEST_F(Movements, ABeeStingsLayerAfterLayerAndComesHome)
 
 TEST_F(Movements, ASwarmSharesThePlimbsOutAndDies)
 {
-    CBaseTower& hive = PlaceFlier(R"({"Type": "BeeSwarmMovement", "Speed": 192, "TargetRange": 320})", c_beeKeys, c_sting);
+    CBaseTower& hive =
+        PlaceFlier(R"({"Type": "BeeSwarmMovement", "Speed": 192, "TargetRange": 320})", c_beeKeys, c_sting);
     const CPlimb& lead = SpawnTough(100, "Lead");
     const CPlimb* prey[] = {&SpawnTough(130), &SpawnTough(180)};
     const CProjectile* bees[] = {&Launch(hive), &Launch(hive), &Launch(hive)};

@@ -1,9 +1,9 @@
+#include "Game/Objects/Weapons/Tasks/BoardTasks.h"
 #include "Game/Factories/Rules/GameRules.h"
 #include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Maps/MapMaskModifier.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Weapons/Tasks/ApplyTowerModifierTask.h"
-#include "Game/Objects/Weapons/Tasks/BoardTasks.h"
 #include "Tests/Support/FiringRangeTest.h"
 
 namespace
@@ -15,7 +15,8 @@ protected:
     // Range + 10, within 100.
     static std::string Buff(const std::string& keys)
     {
-        return R"({"Type": "TowerModifier", "Range": 160, "TerminateOnUserUpgrade": false, "Modifier": {"TargetRange": [1, 10]}, )" + keys + "}";
+        return R"({"Type": "TowerModifier", "Range": 160, "TerminateOnUserUpgrade": false, "Modifier": {"TargetRange": [1, 10]}, )" +
+               keys + "}";
     }
     static int Copies(const CBaseTower& tower) { return int(tower.Modifiers.TargetRange(0.0f) / 10.0f); }
     void Drag(CBaseTower& ghost, CVec2 to)
@@ -27,8 +28,9 @@ protected:
 
 TEST_F(TowerBuffs, CopiesAddUpAboveTheMergedSlotAndEndWithTheirTime)
 {
-    CBaseTower& village = PlaceArmed(Buff(R"("PriorityLevel": 0, "Duration": 1)") + "," + Buff(R"("PriorityLevel": 2, "Duration": 2)") + "," +
-                                     Buff(R"("PriorityLevel": 3, "Duration": 3, "ReplacesPriorityLevel": true, "ApplyToUserTower": true)"));
+    CBaseTower& village = PlaceArmed(
+        Buff(R"("PriorityLevel": 0, "Duration": 1)") + "," + Buff(R"("PriorityLevel": 2, "Duration": 2)") + "," +
+        Buff(R"("PriorityLevel": 3, "Duration": 3, "ReplacesPriorityLevel": true, "ApplyToUserTower": true)"));
     CBaseTower& near = PlaceBystander({150.0f, 100.0f});
     CBaseTower& far = PlaceBystander({250.0f, 100.0f});
     Fire(village);
@@ -63,7 +65,8 @@ TEST_F(TowerBuffs, ADraggedTowerCountsOnce)
 
 TEST_F(TowerBuffs, AnEndedBuffIsTakenBackAndGivenToNobodyMore)
 {
-    CBaseTower& village = PlaceArmed(Buff(R"("PriorityLevel": 2, "TerminateOnUserUpgrade": true, "TerminateOnUserTargetChange": true)"));
+    CBaseTower& village =
+        PlaceArmed(Buff(R"("PriorityLevel": 2, "TerminateOnUserUpgrade": true, "TerminateOnUserTargetChange": true)"));
     CBaseTower& near = PlaceBystander({150.0f, 100.0f});
     const std::function<void()> endings[] = {
         [&] { game.systems.eventManager->SendEvent(CTowerUpgradedEvent(&village)); },
@@ -85,7 +88,8 @@ TEST_F(TowerBuffs, ATowerCarriedOffItsPlinthLosesTheBoostButNotItsOwnSight)
     game.systems.gameRules->waterToCrucible = true;
     Fire(PlaceArmed(Buff(R"("PriorityLevel": 2)"))); // an older task, which hears of the move first
     game.DefineTower("GameDummy", R"({"DefaultWeapons": ["CrucibleBoost.weapon"]})");
-    game.DefineWeapon("GameDummy", "CrucibleBoost", R"({"ManuallyFired": true, "Tasks": [)" + Buff(R"("PriorityLevel": 3)") + "]}");
+    game.DefineWeapon("GameDummy", "CrucibleBoost",
+                      R"({"ManuallyFired": true, "Tasks": [)" + Buff(R"("PriorityLevel": 3)") + "]}");
     CBaseTower& champion = PlaceBystander({440.0f, 280.0f});
     champion.IsInCrucible = champion.CanTargetCamo = true;
     Fire(game.Place("GameDummy", {440.0f, 270.0f}));
@@ -125,7 +129,8 @@ TEST_F(BoardTasks, ATemporaryTowerCountsRoundTimeOnly)
 {
     Arm("TackTower", "");
     Fire(PlaceArmed(With(R"({"Type": "CreateTower", "TowerType": "TackTower", "TowerColour": [255, 0, 0, 255],
-                             "TowerLifetime": 10})", Marker())));
+                             "TowerLifetime": 10})",
+                         Marker())));
     game.Step(700);
     ASSERT_EQ(CountInPlay(), 2u);
     const CBaseTower& made = *Newest<CCreateTowerTask>(TASK_CREATE_TOWER).CreatedTower;
@@ -140,7 +145,8 @@ TEST_F(BoardTasks, ATemporaryTowerCountsRoundTimeOnly)
 
 TEST_F(BoardTasks, ACopyHasItsMakersUpgradesButNotItsAbilitiesAndGoesWithIt)
 {
-    game.Define("UpgradeDefinitions/DiruRidaze.upgrades", R"({"Upgrades": [{"Name": "A1"}, {"Name": "A2"}, {"Name": "B1"}, {"Name": "B2"}]})");
+    game.Define("UpgradeDefinitions/DiruRidaze.upgrades",
+                R"({"Upgrades": [{"Name": "A1"}, {"Name": "A2"}, {"Name": "B1"}, {"Name": "B2"}]})");
     CBaseTower& maker = PlaceArmed(R"({"Type": "CreateTower", "TowerType": "DiruRidaze", "TowerColour": [0, 0, 0, 255],
                                        "HasParentTower": true, "UseParentTowerUpgradeLevel": true, "TowerLifetime": 9})");
     for (const uint32_t path : {UPGRADE_PATH_A, UPGRADE_PATH_A, UPGRADE_PATH_B})
@@ -160,8 +166,9 @@ TEST_F(BoardTasks, ACopyHasItsMakersUpgradesButNotItsAbilitiesAndGoesWithIt)
 TEST_F(BoardTasks, ALakeThatCarriesATowerCannotBeSold)
 {
     // The second ground stays empty, and must not lift the block.
-    CBaseTower& lake = PlaceArmed(With(c_lake, Marker()) + R"(, {"Type": "ChangeTerrain", "Area": [1, 1], "Mask": "Water"})",
-                                  R"({"CanBeOverlapped": true})");
+    CBaseTower& lake =
+        PlaceArmed(With(c_lake, Marker()) + R"(, {"Type": "ChangeTerrain", "Area": [1, 1], "Mask": "Water"})",
+                   R"({"CanBeOverlapped": true})");
     EXPECT_FALSE(Launch(c_stand));
     Fire(lake);
     CBaseTower* boat = Launch(c_stand + CVec2(15.0f, 0.0f));
@@ -183,12 +190,14 @@ TEST_F(BoardTasks, ALakeThatCarriesATowerCannotBeSold)
 
 TEST_F(BoardTasks, ARestoredLakeIsLaidOnceAndStillCarriesItsTower)
 {
-    game.DefineTower("PortableLake", R"({"CanBeOverlapped": true, "PlacementFiringSequence": [0], "TargetingMode": "None"})");
+    game.DefineTower("PortableLake",
+                     R"({"CanBeOverlapped": true, "PlacementFiringSequence": [0], "TargetingMode": "None"})");
     game.DefineWeapon("PortableLake", "PortableLake", std::string(R"({"MaxShots": 1, "Tasks": [)") + c_lake + "]}");
     game.Place("PortableLake", c_stand);
     ASSERT_TRUE(Launch(c_stand + CVec2(15.0f, 0.0f)));
     ASSERT_TRUE(game.systems.currentGame->Save());
-    game.systems.ResetGameSystems();
+    game.systems.weaponTaskManager->DeleteAll();
+    game.systems.towerManager->DeleteAll();
     ASSERT_TRUE(game.systems.currentGame->Load(eGameType::Standard, true));
     game.Step();
 

@@ -19,7 +19,8 @@ protected:
 
 TEST_F(FiringPatterns, MoreShotsCloseTheFanUp)
 {
-    CBaseTower& tower = PlaceArmed(With(R"({"Type": "MultiFire", "FireCount": 3, "AngleIncrement": 15, "InitialOffset": -15})", Marker()));
+    CBaseTower& tower = PlaceArmed(
+        With(R"({"Type": "MultiFire", "FireCount": 3, "AngleIncrement": 15, "InitialOffset": -15})", Marker()));
     AddStat(tower, STAT_FIRE_COUNT, 2.0f);
     Fire(tower, &SpawnTough(100));
     ExpectShotsAt({75.0f, 86.25f, 97.5f, 108.75f, 120.0f});
@@ -27,8 +28,10 @@ TEST_F(FiringPatterns, MoreShotsCloseTheFanUp)
 
 TEST_F(FiringPatterns, ABurstKeepsItsAim)
 {
-    CBaseTower& tower = PlaceArmed(With(R"({"Type": "MultiFire", "FireCount": 3, "AngleIncrement": 0, "InitialOffset": 0,
-                                            "ShotDelay": 0.2})", Marker()));
+    CBaseTower& tower =
+        PlaceArmed(With(R"({"Type": "MultiFire", "FireCount": 3, "AngleIncrement": 0, "InitialOffset": 0,
+                                            "ShotDelay": 0.2})",
+                        Marker()));
     Fire(tower, &game.Spawn("Red", 100));
     ExpectShotsAt({90.0f});
     game.systems.plimbManager->PopAll();
@@ -38,8 +41,10 @@ TEST_F(FiringPatterns, ABurstKeepsItsAim)
 
 TEST_F(FiringPatterns, OffsetsTurnWithTheAim)
 {
-    CBaseTower& tower = PlaceArmed(With(R"({"Type": "MultiFire", "FireCount": 2, "AngleIncrement": 0, "InitialOffset": 0,
-                                            "Offsets": [[60, 0], [0, -10]], "AimOffsetsAtTarget": true})", Marker()));
+    CBaseTower& tower =
+        PlaceArmed(With(R"({"Type": "MultiFire", "FireCount": 2, "AngleIncrement": 0, "InitialOffset": 0,
+                                            "Offsets": [[60, 0], [0, -10]], "AimOffsetsAtTarget": true})",
+                        Marker()));
     Fire(tower, &SpawnTough(100));
     ExpectShotsAt({45.0f, 90.0f});
     EXPECT_TRUE(IsNear(game.GetTasks(TASK_PROJECTILE)[0]->GetXY(), {40.0f, 100.0f}));
@@ -48,8 +53,10 @@ TEST_F(FiringPatterns, OffsetsTurnWithTheAim)
 
 TEST_F(FiringPatterns, AcquiringTakesEachPlimbInRangeOnce)
 {
-    CBaseTower& tower = PlaceArmed(With(R"({"Type": "MultiFire", "FireCount": 5, "AngleIncrement": 0, "InitialOffset": 0,
-                                            "AcquireTarget": true, "ShotDelay": 0.1})", c_hit));
+    CBaseTower& tower =
+        PlaceArmed(With(R"({"Type": "MultiFire", "FireCount": 5, "AngleIncrement": 0, "InitialOffset": 0,
+                                            "AcquireTarget": true, "ShotDelay": 0.1})",
+                        c_hit));
     const CPlimb* plimbs[] = {&SpawnTough(100), &SpawnTough(130), &SpawnTough(400)};
     Fire(tower);
     game.Step(20);
@@ -61,9 +68,10 @@ TEST_F(FiringPatterns, AcquiringTakesEachPlimbInRangeOnce)
 
 TEST_F(FiringPatterns, AMarkedVolleySparesItsTargetAndHitsOthersOnce)
 {
-    CBaseTower& tower = PlaceArmed(With(R"({"Type": "MultiFire", "FireCount": 3, "AngleIncrement": 0, "InitialOffset": 0,
+    CBaseTower& tower =
+        PlaceArmed(With(R"({"Type": "MultiFire", "FireCount": 3, "AngleIncrement": 0, "InitialOffset": 0,
                                             "MarkIDForProjectiles": true})",
-                                        With(Shot(R"("NumPersists": 9, "Radius": 70)"), c_hit)));
+                        With(Shot(R"("NumPersists": 9, "Radius": 70)"), c_hit)));
     for (const char* type : {"Red", "VUVA"})
     {
         CPlimb& target = SpawnTough(100, type);
@@ -91,13 +99,18 @@ TEST_F(FiringPatterns, RandomFireFindsItsGround)
          [](CVec2 point) { return std::abs((point - c_stand).Length() - 90.0f) < 0.01f; }},
         {"TackTower", c_stand, R"("Range": 24, "FireFullRange": false)", [](CVec2 point) { return point == c_stand; }},
         {"BombTower", c_stand, R"("Range": 160, "FireFullRange": true, "OnlyTargetPathLocations": true)", onRoad},
-        {"IceTower", {200.0f, 140.0f}, R"("Range": 80, "FireFullRange": false, "OnlyTargetPlacementLocations": true,
-                                          "PlacementTowerType": "RoadSpikes")", touchesRoad},
+        {"IceTower",
+         {200.0f, 140.0f},
+         R"("Range": 80, "FireFullRange": false, "OnlyTargetPlacementLocations": true,
+                                          "PlacementTowerType": "RoadSpikes")",
+         touchesRoad},
     };
     Arm("RoadSpikes", "", R"({"CanBePlacedOnPath": true, "PlacementRadius": 4})");
     for (const auto& test : cases)
     {
-        Arm(test.type, With(std::string(R"({"Type": "RandomFire", "TargetIsWeaponTaskOrigin": true, )") + test.keys + "}", Marker()));
+        Arm(test.type,
+            With(std::string(R"({"Type": "RandomFire", "TargetIsWeaponTaskOrigin": true, )") + test.keys + "}",
+                 Marker()));
         CBaseTower& tower = game.Place(test.type, test.position);
         for (int i = 0; i < 10; ++i)
         {
@@ -111,7 +124,8 @@ TEST_F(FiringPatterns, RandomFireFindsItsGround)
 
 TEST_F(FiringPatterns, RandomFireThatWaitsStartsWhereTheTowerIsThen)
 {
-    CBaseTower& tower = PlaceArmed(With(R"({"Type": "RandomFire", "Range": 80, "FireFullRange": true, "WaitTimeRange": [0.5, 1]})", Marker()));
+    CBaseTower& tower = PlaceArmed(
+        With(R"({"Type": "RandomFire", "Range": 80, "FireFullRange": true, "WaitTimeRange": [0.5, 1]})", Marker()));
     Fire(tower);
     tower.SetXY(200.0f, 50.0f);
     EXPECT_NEAR(game.StepUntil([&] { return Count(TASK_PROJECTILE) == 1; }), 46, 16);

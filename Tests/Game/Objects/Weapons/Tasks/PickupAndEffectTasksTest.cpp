@@ -28,7 +28,8 @@ protected:
     std::string GetLabel() const { return Newest<CTextEffectTask>(TASK_TEXT_EFFECT).GetText(); }
 
     std::vector<uint32_t> paid;
-    CEventCounter<CGiveMoneyEvent> payments{game, [this](const CGiveMoneyEvent& event) { paid.push_back(event.Amount); }};
+    CEventCounter<CGiveMoneyEvent> payments{game,
+                                            [this](const CGiveMoneyEvent& event) { paid.push_back(event.Amount); }};
 };
 
 TEST_F(Pickups, PayOnceAndShowWhatTheGameCredits)
@@ -64,7 +65,8 @@ TEST_F(Pickups, TheBonusIsForThoseCollectedInTime)
 
 TEST_F(Pickups, ABankAndAnEmptyPoolDropNothing)
 {
-    CBaseTower& tower = PlaceArmed(Pickup(R"("MoneyRange": [40, 40], "Bank": true)") + "," + Pickup(R"("ZoderiVerurAward": true)"));
+    CBaseTower& tower =
+        PlaceArmed(Pickup(R"("MoneyRange": [40, 40], "Bank": true)") + "," + Pickup(R"("ZoderiVerurAward": true)"));
     tower.GetWeapon(0)->MaxMoney = 70;
     Fire(tower);
     Fire(tower);
@@ -74,7 +76,8 @@ TEST_F(Pickups, ABankAndAnEmptyPoolDropNothing)
 
 TEST_F(Pickups, ACollectorPullsInOneThatItMayClaim)
 {
-    CBaseTower& farm = PlaceArmed(Pickup(R"("MoneyRange": [1, 1], "ClickOnly": true)") + "," + Pickup(R"("MoneyRange": [2, 2], "Duration": 0.1)"));
+    CBaseTower& farm = PlaceArmed(Pickup(R"("MoneyRange": [1, 1], "ClickOnly": true)") + "," +
+                                  Pickup(R"("MoneyRange": [2, 2], "Duration": 0.1)"));
     Arm("BananaFarmer", R"({"Type": "CollectCollectables", "Range": 80, "Speed": 60, "EnableSlots": [0, 5]})");
     CBaseTower& farmer = game.Place("BananaFarmer", c_stand + CVec2(62.0f, 0.0f));
     farmer.WeaponSlots[0]->IsEnabled = false;
@@ -100,7 +103,8 @@ using EffectTasks = CFiringRangeTest;
 
 TEST_F(EffectTasks, AnEffectEndsAfterItsPlaysAndFiresOnce)
 {
-    CBaseTower& tower = PlaceArmed(With(R"({"Type": "Effect", "SpriteFile": "Explosion.json", "LoopCount": 3, "UseDirection": true})", Marker()));
+    CBaseTower& tower = PlaceArmed(
+        With(R"({"Type": "Effect", "SpriteFile": "Explosion.json", "LoopCount": 3, "UseDirection": true})", Marker()));
     Fire(tower, &SpawnTough(160));
     CEffectTask& effect = Newest<CEffectTask>(TASK_EFFECT);
     const float length = effect.Visual.GetAnimation()->length;

@@ -30,8 +30,9 @@ TEST_F(PlimbTasks, DamageTakesTheStatsAndCreditsThePop)
 
 TEST_F(PlimbTasks, AnAreaFiresEachSubTaskAtSoManyOfThoseItMayHit)
 {
-    CBaseTower& tower = PlaceArmed(With(R"({"Type": "AreaOfEffect", "Range": 160, "MaxTargets": 2, "CanHitLead": false})",
-                                        std::string(c_hit) + "," + c_hit));
+    CBaseTower& tower =
+        PlaceArmed(With(R"({"Type": "AreaOfEffect", "Range": 160, "MaxTargets": 2, "CanHitLead": false})",
+                        std::string(c_hit) + "," + c_hit));
     CPlimb& lead = SpawnTough(50, "Lead");
     CPlimb& hidden = SpawnTough(51);
     hidden.AddStatusEffect(std::make_unique<CCamoStatusEffect>());
@@ -48,7 +49,8 @@ TEST_F(PlimbTasks, AnAreaFiresEachSubTaskAtSoManyOfThoseItMayHit)
 std::string Spread(int pool)
 {
     return R"({"Type": "DamageSpread", "Range": 160, "MaxTargets": 0, "DamageType": "Plasma", "BossDamageMod": 0,
-               "Amount": )" + std::to_string(pool) + "}";
+               "Amount": )" +
+           std::to_string(pool) + "}";
 }
 
 TEST_F(PlimbTasks, ASpreadGoesOnIntoTheChildren)
@@ -89,18 +91,43 @@ TEST_F(PlimbTasks, ATrapCountsTheWholePlimbAndPaysNothing)
     EXPECT_EQ(tower.PopCount, 5u);
 }
 
-constexpr const char* c_statusNames[c_statusKindCount] = {
-    "Ice", "Glue", "GlueOnTrack", "Napalm", "MoveToPath", "Stun", "CrippleVUVA", "ViralFrost", "IceShards", "Regen", "Camo",
-    "MultiLayerDamage", "Permafrost", "Slow", "Sabotage", "SignalFlare", "BeeTarget", "BeeSting", "AbsoluteZero",
-    "AbsoluteZeroPermafrost", "Foam", "ShredPlimb", "MoveOnCurve", "DazeEffect", "VacStatus", "Freeplay",
-    "PlimbChipperSuck", "DamageOverTime", "DamageMultiplier"};
+constexpr const char* c_statusNames[c_statusKindCount] = {"Ice",
+                                                          "Glue",
+                                                          "GlueOnTrack",
+                                                          "Napalm",
+                                                          "MoveToPath",
+                                                          "Stun",
+                                                          "CrippleVUVA",
+                                                          "ViralFrost",
+                                                          "IceShards",
+                                                          "Regen",
+                                                          "Camo",
+                                                          "MultiLayerDamage",
+                                                          "Permafrost",
+                                                          "Slow",
+                                                          "Sabotage",
+                                                          "SignalFlare",
+                                                          "BeeTarget",
+                                                          "BeeSting",
+                                                          "AbsoluteZero",
+                                                          "AbsoluteZeroPermafrost",
+                                                          "Foam",
+                                                          "ShredPlimb",
+                                                          "MoveOnCurve",
+                                                          "DazeEffect",
+                                                          "VacStatus",
+                                                          "Freeplay",
+                                                          "PlimbChipperSuck",
+                                                          "DamageOverTime",
+                                                          "DamageMultiplier"};
 
 TEST_F(PlimbTasks, EveryKindOfStatusArrivesAndItsPlimbOutlivesTheTower)
 {
     std::string tasks;
     for (const char* name : c_statusNames)
         tasks += std::string(tasks.empty() ? "" : ",") + R"({"Type": "StatusEffect", "Duration": 2, "NumPersists": 2,
-            "SpeedScale": 0.5, "DamageRate": 1, "Amount": 1, "RangeFromTower": 400, "Status": ")" + name + "\"}";
+            "SpeedScale": 0.5, "DamageRate": 1, "Amount": 1, "RangeFromTower": 400, "Status": ")" +
+                 name + "\"}";
     game.DefineWeapon("DiruRidaze", "IceShards", R"({"ManuallyFired": true})");
     CBaseTower& tower = PlaceArmed(tasks, R"({"DefaultWeapons": ["DiruRidaze.weapon", "IceShards.weapon",
                                               "IceShards.weapon", "IceShards.weapon", "IceShards.weapon"]})");
@@ -167,8 +194,10 @@ class Lightning : public CFiringRangeTest, public testing::WithParamInterface<SL
 
 TEST_P(Lightning, ForksAsItsJumpsAllowAndHitsNobodyTwice)
 {
-    CBaseTower& tower = PlaceArmed(With(R"({"Type": "ChainTasks", "NumPersists": 1, "CutOffDistance": 160, "NumJumps": )" +
-                                        std::to_string(GetParam().jumps) + "}", c_hit));
+    CBaseTower& tower =
+        PlaceArmed(With(R"({"Type": "ChainTasks", "NumPersists": 1, "CutOffDistance": 160, "NumJumps": )" +
+                            std::to_string(GetParam().jumps) + "}",
+                        c_hit));
     std::vector<CPlimb*> plimbs;
     for (int i = 0; i < 20; ++i)
         plimbs.push_back(&SpawnTough(100.0f + float(i)));

@@ -28,7 +28,8 @@ protected:
     }
     void DefinePlane(const std::string& tasks = "")
     {
-        game.DefineTower("AcePlane", R"({"IsAircraft": true, "AircraftRadius": 50, "AircraftSpeed": 50, "DefaultFlightPath": 0,
+        game.DefineTower("AcePlane",
+                         R"({"IsAircraft": true, "AircraftRadius": 50, "AircraftSpeed": 50, "DefaultFlightPath": 0,
                                          "TerminateAtEndOfPath": false, "DefaultWeapons": ["ZevivuZev.weapon"]})");
         game.DefineWeapon("AcePlane", "ZevivuZev", R"({"ManuallyFired": true, "Tasks": [)" + tasks + "]}");
     }
@@ -36,9 +37,11 @@ protected:
 
 TEST_F(TowerTasks, AWeaponSwitchesItsTasksAndItsTowersSlots)
 {
-    CBaseTower& tower = PlaceWithSlots(Marker() + R"(, {"Type": "ChangeSubtaskEnabled", "ToDisable": [0], "ToEnable": [7]},
+    CBaseTower& tower =
+        PlaceWithSlots(Marker() + R"(, {"Type": "ChangeSubtaskEnabled", "ToDisable": [0], "ToEnable": [7]},
         {"Type": "EnableWeaponSlot", "SlotIndex": 2, "Enable": false}, {"Type": "EnableWeaponSlot", "SlotIndex": 9},
-        {"Type": "EnableNextWeaponSlot", "DisableCurrentSlot": true}, {"Type": "ResetPopCount"})", 3);
+        {"Type": "EnableNextWeaponSlot", "DisableCurrentSlot": true}, {"Type": "ResetPopCount"})",
+                       3);
     tower.WeaponSlots[1]->IsEnabled = false;
     tower.PopCount = 5;
     Fire(tower);
@@ -51,9 +54,14 @@ TEST_F(TowerTasks, AWeaponSwitchesItsTasksAndItsTowersSlots)
 TEST_F(TowerTasks, AmmoThatIsDealtOutNeverOverfills)
 {
     CBaseTower& tower = PlaceWithSlots(R"({"Type": "RestoreAmmo", "Amount": 5, "SlotIndex": 1},
-                                          {"Type": "RestoreAmmo", "Amount": 5, "RoundRobin": true})", 5);
+                                          {"Type": "RestoreAmmo", "Amount": 5, "RoundRobin": true})",
+                                       5);
     tower.WeaponSlots[2]->RetireWeapon();
-    const auto ammo = [&] { return std::vector{tower.GetWeapon(1)->RemainingAmmo, tower.GetWeapon(3)->RemainingAmmo, tower.GetWeapon(4)->RemainingAmmo}; };
+    const auto ammo = [&]
+    {
+        return std::vector{tower.GetWeapon(1)->RemainingAmmo, tower.GetWeapon(3)->RemainingAmmo,
+                           tower.GetWeapon(4)->RemainingAmmo};
+    };
     Fire(tower);
     EXPECT_EQ(ammo(), (std::vector{5, 3, 2}));
     Fire(tower);
@@ -63,7 +71,8 @@ TEST_F(TowerTasks, AmmoThatIsDealtOutNeverOverfills)
 TEST_F(TowerTasks, AircraftFillTheGapsOfTheirRoute)
 {
     DefinePlane();
-    CBaseTower& field = PlaceArmed(R"({"Type": "LaunchAircraft", "Aircraft": "AcePlane.tower", "PathIndex": 2, "MaxAircraft": 3,
+    CBaseTower& field =
+        PlaceArmed(R"({"Type": "LaunchAircraft", "Aircraft": "AcePlane.tower", "PathIndex": 2, "MaxAircraft": 3,
                                        "EvenlySpace": true, "ResetToIdle": true})");
     for (int i = 0; i < 4; ++i)
     {
@@ -89,7 +98,8 @@ TEST_F(TowerTasks, AnAircraftRearmsItsOwnerAndHoldsItsCooldown)
 {
     DefinePlane(R"({"Type": "RestoreAmmo", "Amount": 2, "SlotIndex": 1, "Proxied": true})");
     CBaseTower& field = PlaceWithSlots(R"({"Type": "LaunchAircraft", "Aircraft": "AcePlane.tower",
-        "Path": [[[0, 0], [0, 0]], [[4, 4], [0, 0]]]}, {"Type": "ResetCooldown"})", 2);
+        "Path": [[[0, 0], [0, 0]], [[4, 4], [0, 0]]]}, {"Type": "ResetCooldown"})",
+                                       2);
     Fire(field);
     ASSERT_EQ(field.ChildTowers.size(), 1u);
     CAircraft& plane = *field.ChildTowers[0]->AsAircraft();
@@ -113,7 +123,8 @@ TEST_F(TowerTasks, ASacrificeTurnsTowersIntoWeapons)
     PlaceBystander({100.0f, 70.0f}).CanBeSold = false;
     PlaceBystander({100.0f, 130.0f}).IsSaleBlocked = true;
     PlaceBystander({100.0f, 40.0f}, "TackTower", 1);
-    CEventCounter<CTowerRemovedManualWeaponEvent> retired(game, [&](const auto& event) { EXPECT_NE(event.Weapon, temple.GetWeapon(12)); });
+    CEventCounter<CTowerRemovedManualWeaponEvent> retired(game, [&](const auto& event)
+                                                          { EXPECT_NE(event.Weapon, temple.GetWeapon(12)); });
     Fire(temple);
     game.Step();
     EXPECT_EQ(game.systems.towerManager->GetObjects().size(), 4u);
