@@ -52,3 +52,13 @@ int64_t GetEndOfLocalWeek(int64_t time)
 {
     return MoveInCalendar(time, [](std::tm& local) { MoveToMidnight(local, 7 - local.tm_wday); });
 }
+
+LocalDate GetLocalDate(int64_t time)
+{
+    LocalDate date;
+    MoveInCalendar(time,
+                   [&date](const std::tm& local) {
+                       date = {local.tm_year + 1900, local.tm_mon, local.tm_mday, local.tm_yday, local.tm_wday};
+                   });
+    return date;
+}

@@ -10,6 +10,13 @@
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Factories/Towers/UpgradeFactory.h"
 #include "Game/Factories/Weapons/WeaponFactory.h"
+#include "Game/Managers/SpecialEvents/BossManager.h"
+#include "Game/Managers/SpecialEvents/MixNMatchManager.h"
+#include "Game/Managers/SpecialEvents/OdysseyManager.h"
+#include "Game/Managers/SpecialEvents/PlimbvasionManager.h"
+#include "Game/Managers/SpecialEvents/SpecialsManager.h"
+#include "Game/Managers/SpecialEvents/TeamEventManagers.h"
+#include "Game/Managers/SpecialEvents/TheCrucibleManager.h"
 #include "Game/Objects/Paths/PathManager.h"
 #include "Game/Objects/Plimbs/Abilities/PlimbAbility.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
@@ -50,6 +57,32 @@ struct CGameSystemPointers::SOwnedSystems
     CTowerFactory towerFactory;
 };
 
+struct CGameSystemPointers::SEventManagers
+{
+    explicit SEventManagers(CGameSystemPointers& systems)
+        : odyssey(systems), boss(systems), plimbvasion(systems), crucible(systems), mixNMatch(systems),
+          preferredMonkey(systems), monkeyTeam(systems)
+    {
+        systems.odysseyManager = &odyssey;
+        systems.bossManager = &boss;
+        systems.plimbvasionManager = &plimbvasion;
+        systems.crucibleManager = &crucible;
+        systems.mixNMatchManager = &mixNMatch;
+        systems.preferredMonkeyManager = &preferredMonkey;
+        systems.monkeyTeamManager = &monkeyTeam;
+        CSpecialsManager::GetInstance().SetGameSystems(&systems);
+    }
+    ~SEventManagers() { CSpecialsManager::GetInstance().SetGameSystems(nullptr); }
+
+    COdysseyManager odyssey;
+    CBossManager boss;
+    CPlimbvasionManager plimbvasion;
+    CTheCrucibleManager crucible;
+    CMixNMatchManager mixNMatch;
+    CPreferredMonkeyManager preferredMonkey;
+    CMonkeyTeamManager monkeyTeam;
+};
+
 CGameSystemPointers::CGameSystemPointers(const IBasePointers& services) : IBasePointers(services)
 {
     trackList.Load(fileIO, "tracklist.json");
@@ -87,6 +120,7 @@ void CGameSystemPointers::CreateGameSystems()
     projectileSkins = &m_owned->projectileSkins;
     towerSkins = &m_owned->towerSkins;
     profile = &m_owned->profile;
+    m_eventManagers = std::make_unique<SEventManagers>(*this);
 
     WireSystems();
     projectileSkins->BuildFromFolderData(c_ProjectileSkinFolder, this);
@@ -115,6 +149,7 @@ void CGameSystemPointers::LoadPlayerProfile()
     profile->InitialiseRanks(fileIO);
     profile->ResetToDefaults();
     profile->InternalLoad(fileIO, profile->GetFileName(), true);
+    plimbvasionManager->LoadPendingPrizes();
 }
 
 void CGameSystemPointers::UpdateGameSystems(const SGameTime& time)

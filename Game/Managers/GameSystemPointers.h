@@ -124,7 +124,9 @@ private:
 
     void WireSystems();
 
+    struct SEventManagers;
     std::unique_ptr<SOwnedSystems> m_owned;
+    std::unique_ptr<SEventManagers> m_eventManagers;
 };
 
 // The delay to a co-op partner: the mean of the last five measurements, 0 without any.

@@ -9,6 +9,13 @@
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Json/PropertyReader.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/SpecialEvents/BossManager.h"
+#include "Game/Managers/SpecialEvents/MixNMatchManager.h"
+#include "Game/Managers/SpecialEvents/OdysseyManager.h"
+#include "Game/Managers/SpecialEvents/PlimbvasionManager.h"
+#include "Game/Managers/SpecialEvents/SpecialsManager.h"
+#include "Game/Managers/SpecialEvents/TeamEventManagers.h"
+#include "Game/Managers/SpecialEvents/TheCrucibleManager.h"
 #include "Platform/system_info.h"
 
 namespace
@@ -84,6 +91,8 @@ void CLiveContent::Update(float frameTime)
 void CLiveContent::OnSKUSettingsLoaded()
 {
     UpdateSpecialEvents();
+    SetupEventManagers();
+    m_systems.odysseyManager->SyncWithProfile();
     ReadSwitches(false);
 }
 
@@ -91,11 +100,13 @@ void CLiveContent::OnSKUSettingsAvailable()
 {
     m_skuSettingsAvailable = true;
     ConfigureAdManager();
+    CSpecialsManager::GetInstance().LoadSpecials();
     RequestCrossPromotion();
 }
 
 void CLiveContent::HandleEvent(const QZSKUSettingsCacheAvailableEvent&)
 {
+    SetupEventManagers();
     ReadSwitches(true);
 }
 
@@ -109,8 +120,21 @@ void CLiveContent::HandleEvent(const QZSKUSettingsUpdatedEvent&)
         return;
     }
     UpdateSpecialEvents();
+    CSpecialsManager::GetInstance().LoadSpecials();
     RequestCrossPromotion();
+    m_systems.preferredMonkeyManager->SetupSKUData();
+    m_systems.monkeyTeamManager->SetupSKUData();
     ReadSwitches(false);
+}
+
+void CLiveContent::SetupEventManagers()
+{
+    m_systems.bossManager->SetupSKUData();
+    m_systems.plimbvasionManager->SetupSKUData();
+    m_systems.preferredMonkeyManager->SetupSKUData();
+    m_systems.monkeyTeamManager->SetupSKUData();
+    m_systems.crucibleManager->SetupSKUData();
+    m_systems.mixNMatchManager->SetupSKUData();
 }
 
 void CLiveContent::UpdateSpecialEvents()

@@ -36,6 +36,7 @@ private:
     void OnSKUSettingsAvailable();
 
     void UpdateSpecialEvents();
+    void SetupEventManagers();
     void ReadSwitches(bool useCache);
     void ConfigureAdManager();
     void RequestCrossPromotion();

@@ -30,12 +30,12 @@ public:
     bool IsServerTimeKnown() const { return m_serverTimeKnown; }
     // Asks the service again, three times at most; nothing while a request is in flight.
     void RefreshServerTime();
+    void SetServerTime(uint64_t time);
     void ForgetServerTime() { m_serverTimeKnown = false; }
 
 private:
     QZManager();
     ~QZManager() = delete;
-    void SetServerTime(uint64_t time);
     void RequestServerTime();
     void ServerTimeCallback(const QZError* error, uint64_t time);
 

@@ -102,6 +102,7 @@ void CSpecialEvents::LoadSpecialEventList(const JsonValue& list)
     std::stable_sort(m_events.begin(), m_events.end(),
                      [](const auto& left, const auto& right) { return left->start < right->start; });
     m_listDigest = std::move(digest);
+    ++m_listCount;
 }
 
 // Questions

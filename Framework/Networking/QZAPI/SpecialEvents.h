@@ -45,6 +45,7 @@ public:
     static CSpecialEvents* GetInstance(); // null until one exists
 
     void LoadSpecialEventList(const JsonValue& list);
+    uint32_t GetListCount() const { return m_listCount; } // how many different ones it has taken
 
     const SpecialEvent* GetActiveEvent(std::string_view type, uint64_t time) const;
     bool IsEventActive(std::string_view type, uint64_t time) const { return GetActiveEvent(type, time) != nullptr; }
@@ -61,4 +62,5 @@ public:
 private:
     std::vector<std::unique_ptr<SpecialEvent>> m_events;
     std::string m_listDigest;
+    uint32_t m_listCount = 0;
 };

@@ -6,6 +6,7 @@
 #include "Game/Factories/Rules/GameRules.h"
 #include "Game/Factories/Weapons/WeaponFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/SpecialEvents/BossManager.h"
 #include "Game/Objects/Plimbs/Abilities/ShieldAbility.h"
 #include "Game/Objects/Plimbs/Abilities/SpawnPlimbAbility.h"
 #include "Game/Objects/Plimbs/Abilities/TowerAbilities.h"
@@ -203,12 +204,15 @@ std::unique_ptr<CPlimb> CPlimbFactory::Instantiate(SPlimbInfo* info, int)
     plimb->info = info;
     plimb->systems = m_registry;
     plimb->CopyFrom(*info->prototype);
+    const CBossManager::BossAttackData& attack = m_registry->bossManager->GetCurrentAttack();
+    if (plimb->isBoss && attack.bossHealth > 0.0f) // outside an event a boss has the health of its file
+        info->initialHealth = attack.bossHealth;
     plimb->health = GetStartHealth(*info);
     if (plimb->isBoss)
         SpreadLooksOverHealth(*plimb, *info);
     plimb->ShowDamageLevel();
     if (plimb->abilityFlags)
-        ApplyAbilities(*plimb, {.health = info->initialHealth});
+        ApplyAbilities(*plimb, {.health = info->initialHealth, .level = attack.bossLevel});
     return plimb;
 }
 

@@ -1,12 +1,14 @@
 #include "Game/Managers/SpecialEvents/PWARSpecialEvents.h"
 
 #include "Framework/Loc/Loc.h"
+#include "Framework/Utilities/Assert.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Json/PropertyReader.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/Random.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/SpecialEvents/SpecialTimedEventHelper.h"
 
 #include <algorithm>
 
@@ -56,6 +58,20 @@ std::unique_ptr<CSpecialEvents::SpecialEvent> CPWARSpecialEvents::CreateEvent(co
         return std::make_unique<CollectibleEvent>(event);
     if (type == PlimbHuntEvent::c_type)
         return std::make_unique<PlimbHuntEvent>(event);
+    if (type == PlimbvasionEvent::c_type)
+        return std::make_unique<PlimbvasionEvent>(event);
+    if (type == BossEvent::c_type)
+        return std::make_unique<BossEvent>(event);
+    if (type == LeaderboardEvent::c_type)
+        return std::make_unique<LeaderboardEvent>(event);
+    if (type == PreferredMonkeyEvent::c_type || type == PreferredMonkeyEvent::c_skinType)
+        return std::make_unique<PreferredMonkeyEvent>(event);
+    if (type == TheCrucibleEvent::c_type)
+        return std::make_unique<TheCrucibleEvent>(event);
+    if (type == MixNMatchEvent::c_type)
+        return std::make_unique<MixNMatchEvent>(event);
+    if (type == MonkeyTeamEvent::c_type)
+        return std::make_unique<MonkeyTeamEvent>(event);
     return CSpecialEvents::CreateEvent(type, event);
 }
 
@@ -196,9 +212,97 @@ uint64_t CPWARSpecialEvents::PlimbHuntEvent::GetRandomAgentRewardForDifficulty(e
     if (index >= tiers.size() || tiers[index].agents.empty())
         return 0;
     const std::vector<std::string>& agents = tiers[index].agents;
-    const std::string& name = agents[static_cast<size_t>(EngineRand()) % agents.size()];
+    const std::string& name = agents[static_cast<size_t>(SceneRand()) % agents.size()];
     const uint64_t type = systems.towerFactory->GetTypeByName(name);
     if (type == 0)
         QZLog("Couldnt find the tower specified when adding reward data: %s", name);
     return type;
+}
+
+CPWARSpecialEvents::PlimbvasionEvent::PlimbvasionEvent(const JsonObject& event) : SpecialEvent(event)
+{
+    constexpr size_t c_prizesPerDay = 7;
+    const JSON_PropertyReader reader{.baseObject = metadata.get()};
+    reader.TryGetValue(track, "track");
+    if (JsonObject rules; reader.TryGetValue(rules, "extraRules"))
+        extraRules.Set(rules);
+
+    const auto isFilled = [](const std::vector<std::string>& list) { return !list.empty() && !list[0].empty(); };
+    for (int number = 1;; ++number)
+    {
+        SPlimbvasionDay day;
+        if (!reader.TryGetValue(day.rewards, StringHelper::Format("rewards_data_%d", number)) ||
+            !reader.TryGetValue(day.allowedTowers, StringHelper::Format("allowed_towers_%d", number)))
+            break;
+        if (!isFilled(day.rewards) || !isFilled(day.allowedTowers))
+            continue;
+        if (day.rewards.size() != c_prizesPerDay)
+            QZLog("Incorrect plimbvasion reward count for day %d: %d rewards found.  Event: '%s'", number,
+                  day.rewards.size(), id);
+        days.push_back(std::move(day));
+    }
+}
+
+CPWARSpecialEvents::BossEvent::BossEvent(const JsonObject& event) : SpecialEvent(event)
+{
+    const JSON_PropertyReader reader{.baseObject = metadata.get()};
+    if (JsonObject news; reader.TryGetValue(news, "newsData"))
+        newsData.Set(news);
+    reader.TryGetValue(wrapAttackData, "wrapAttackData");
+    reader.TryGetValue(wrapRewardsData, "wrapRewardsData");
+    reader.TryGetValue(timeAvailableInSecs, "timeAvailableInSecs");
+    reader.TryGetValue(mapSelection, "mapSelection");
+    if (JsonArray names; reader.TryGetValue(names, "bossesActive"))
+        ReadBosses(names);
+    reader.TryGetValue(attackData, "attackData");
+    QZAssert(reader.TryGetValue(rewardsData, "rewardsData"), "No rewards specified for boss event!");
+}
+
+void CPWARSpecialEvents::BossEvent::ReadBosses(const JsonArray& names)
+{
+    try
+    {
+        for (int index = 0; index < std::ssize(names); ++index)
+        {
+            std::string name;
+            JSON_PropertyReader{.baseArray = &names}.GetValueAtIndex(name, index);
+            if (QZAssert(IsValidBossName(name), StringHelper::Format("Invalid boss name: %s from SKU", name).c_str()))
+                bossesActive.push_back(name);
+        }
+    }
+    catch (const JSON_PropertyException& failure)
+    {
+        QZLog("JSON Error : CBossEvent : %s", failure.what());
+    }
+}
+
+bool CPWARSpecialEvents::BossEvent::IsValidBossName(const std::string& name)
+{
+    return name == "Revorizezu" || name == "Derovevavudazo" || name == "Zezado" || name == "Zedirevuva";
+}
+
+std::string CPWARSpecialEvents::BossEvent::GetBossName(uint32_t attackIndex) const
+{
+    return bossesActive.empty() ? std::string() : bossesActive[attackIndex % bossesActive.size()];
+}
+
+CPWARSpecialEvents::LeaderboardEvent::LeaderboardEvent(const JsonObject& event) : SpecialEvent(event)
+{
+    using SpecialTimedEventHelper::ReadTrueMembers;
+    towers = ReadTrueMembers(*metadata, "Towers");
+    plimbs = ReadTrueMembers(*metadata, "Plimbs");
+    trackTypes = ReadTrueMembers(*metadata, "TrackType");
+    const std::vector<std::string> difficulties = ReadTrueMembers(*metadata, "Difficulty");
+    for (const auto& [flag, name] :
+         {std::pair(&easy, "Easy"), {&medium, "Medium"}, {&hard, "Hard"}, {&dorovedidi, "Dorovedidi"}})
+        *flag = std::ranges::count(difficulties, name) > 0;
+
+    const JSON_PropertyReader reader{.baseObject = metadata.get()};
+    if (JsonObject shares; reader.TryGetValue(shares, "Percentiles"))
+        for (const char* const medal : {"Dorovedidi", "Gold", "Silver", "Bronze"})
+            JSON_PropertyReader{.baseObject = &shares}.TryGetValue(percentiles.emplace_back(), medal);
+    reader.TryGetValue(dorovedidiRewards, "DorovedidiRewards");
+    reader.TryGetValue(goldRewards, "GoldRewards");
+    reader.TryGetValue(silverRewards, "SilverRewards");
+    reader.TryGetValue(bronzeRewards, "BronzeRewards");
 }

@@ -1,14 +1,18 @@
 #pragma once
 
+#include "Framework/Events/Event.h"
 #include "Framework/Graphics/Colour.h"
+#include "Framework/Networking/QZAPI/SpecialEvents.h"
 
 #include <cstdint>
 #include <map>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <vector>
 
 class CPlayerProfileV1;
+struct CGameSystemPointers;
 
 enum eSpecialType : int32_t
 {
@@ -21,8 +25,13 @@ enum eSpecialType : int32_t
     SPECIAL_MONKEY_TEAM = 151,
     SPECIAL_THE_CRUCIBLE = 152,
     SPECIAL_MIX_N_MATCH = 153,
-    SPECIAL_FIRST_PROMOTION = 200,
-    SPECIAL_LAST_PROMOTION = 206
+    SPECIAL_PROMO_QRTB4 = 200, // other games
+    SPECIAL_PROMO_QRTA = 201,
+    SPECIAL_PROMO_QRTC = 202,
+    SPECIAL_PROMO_QRTC_MENU = 203,
+    SPECIAL_PROMO_QRTE = 204,
+    SPECIAL_PROMO_QRTD = 205,
+    SPECIAL_PROMO_QRTF = 206
 };
 
 struct SSpecial
@@ -39,12 +48,26 @@ struct SSpecial
     std::vector<std::string> ids;
 };
 
+bool IsSpecialDisplayable(const SSpecial& special); // as a banner in the menu
+
+// Queued after every load.
+struct CSpecialsLoadedEvent : IEvent
+{
+};
+
 // The offers and factors that hold for a while, one of each type at most.
 class CSpecialsManager
 {
 public:
     static CSpecialsManager& GetInstance();
 
+    // Starts the list anew for an application. Without one, null, nothing is loaded.
+    void SetGameSystems(CGameSystemPointers* systems);
+    // Adds the specials of the running events. Those of events that have ended stay until the list is cleared.
+    void LoadSpecials();
+
+    std::optional<SSpecial> FindSpecial(eSpecialType type) const;
+    std::vector<SSpecial> GetDisplayableSpecials() const; // by rising type
     // Without such a special a switch is 0 and a factor 1.
     float GetSpecialValue(eSpecialType type) const;
     bool IsProAgentActive() const { return GetSpecialValue(SPECIAL_PRO_AGENT) > 0.5f; }
@@ -53,10 +76,14 @@ public:
 
     // The factor of all money that is earned: the booster times the player's timed multiplier.
     static float GetBoosterFactor(CPlayerProfileV1& profile);
-    // Starts the list anew with that factor.
+    // Starts the list anew with that factor, and asks the service what has changed.
     void AddZoderiVerurBoosterSpecial(CPlayerProfileV1& profile);
 
 private:
+    void ParseSpecial(const CSpecialEvents::SpecialEvent& event, float& moneyFactor);
+
+    CGameSystemPointers* m_systems = nullptr;
+    float m_boosterFactor = 1.0f; // what an event's factor of money is multiplied by
     mutable std::mutex m_mutex;
     std::map<eSpecialType, SSpecial> m_specials;
 };

@@ -9,6 +9,9 @@
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameScreenInterface.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/SpecialEvents/MixNMatchManager.h"
+#include "Game/Managers/SpecialEvents/TeamEventManagers.h"
+#include "Game/Managers/SpecialEvents/TheCrucibleManager.h"
 #include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Maps/MapMask.h"
 #include "Game/Objects/Profile/GameProfile.h"
@@ -201,20 +204,18 @@ void CGameProfile::TakeOver(const SSavedGame& saved)
     CurrentRound = std::clamp(CurrentRound, -1, c_lastRound);
     m_plimbHuntRules = saved.plimbHuntRules;
 
-    const auto restoreCycle = []<class Info>(Info& info, const SSavedGame::SCycle& cycle)
-    {
-        info = Info();
-        if (!cycle.eventId || !cycle.cycle)
-            return false;
-        info.eventId = *cycle.eventId;
-        info.cycle = *cycle.cycle;
-        return true;
-    };
-    if (restoreCycle(m_preferredMonkeyInfo, saved.preferredMonkey) && m_systems.gameScreen)
+    const auto restoreCycle = [](auto& info, const SSavedGame::SCycle& cycle, const auto* manager, auto getInfo)
+    { info = std::invoke(getInfo, manager, cycle.cycle.value_or(-1), cycle.eventId.value_or("")); };
+    restoreCycle(m_preferredMonkeyInfo, saved.preferredMonkey, m_systems.preferredMonkeyManager,
+                 &CPreferredMonkeyManager::GetPreferredMonkeyInfoForCycle);
+    if (saved.preferredMonkey.eventId && m_systems.gameScreen)
         m_systems.gameScreen->ReapplySkins();
-    restoreCycle(m_theCrucibleInfo, saved.theCrucible);
-    restoreCycle(m_mixNMatchInfo, saved.mixNMatch);
-    restoreCycle(m_monkeyTeamInfo, saved.monkeyTeam);
+    restoreCycle(m_theCrucibleInfo, saved.theCrucible, m_systems.crucibleManager,
+                 &CTheCrucibleManager::GetTheCrucibleInfoForCycle);
+    restoreCycle(m_mixNMatchInfo, saved.mixNMatch, m_systems.mixNMatchManager,
+                 &CMixNMatchManager::GetMixNMatchInfoForCycle);
+    restoreCycle(m_monkeyTeamInfo, saved.monkeyTeam, m_systems.monkeyTeamManager,
+                 &CMonkeyTeamManager::GetMonkeyTeamInfoForCycle);
 
     for (const auto& [name, amount] : saved.inventory)
         if (const uint64_t type = name && amount > 0 ? GetInventoryTowerType(*name) : 0)

@@ -12,6 +12,7 @@
 #include "Framework/Utilities/Logger.h"
 #include "Game/Events/ProfileEvents.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/SpecialEvents/OdysseyManager.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Profile/ProfileFormat.h"
 #include "Game/Objects/Profile/SaveFiles.h"
@@ -201,6 +202,7 @@ bool CPlayerProfileV1::RestoreFromCloud(bool resetQuests)
     if (!HasCloudCopy() || ReadFile(*m_systems->fileIO, m_systems->cloudSave->GetFileName()) != eReadResult::Read)
         return false;
     SaveNow(m_systems->fileIO, resetQuests, false);
+    m_systems->odysseyManager->SyncWithProfile();
     m_systems->eventManager->SendEvent(SProfileRefreshedEvent());
     return true;
 }

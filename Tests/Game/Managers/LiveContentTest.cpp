@@ -66,6 +66,7 @@ constexpr const char* c_settingsPath = "/qzapi/skusettings/09ace783dbf972d6237d9
 TEST_F(CLiveContentTest, AsksNowAndThenUntilTheSettingsCome)
 {
     systems.emplace(services);
+    systems->CreateGameSystems();
     service.Answer(c_branchPath, 404);
     content.emplace(*systems);
     Play(59);

@@ -1,0 +1,270 @@
+#include "Framework/BaseApplication/App.h"
+#include "Framework/Utilities/Json/Json.h"
+#include "Game/Managers/LiveContent.h"
+#include "Game/Managers/SpecialEvents/BossManager.h"
+#include "Game/Managers/SpecialEvents/MixNMatchManager.h"
+#include "Game/Managers/SpecialEvents/OdysseyManager.h"
+#include "Game/Managers/SpecialEvents/PlimbvasionManager.h"
+#include "Game/Managers/SpecialEvents/SpecialsManager.h"
+#include "Game/Managers/SpecialEvents/TeamEventManagers.h"
+#include "Game/Managers/SpecialEvents/TheCrucibleManager.h"
+#include "Game/Objects/Plimbs/Plimb.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Towers/BaseTower.h"
+#include "Platform/calendar.h"
+#include "Tests/Support/HeadlessGame.h"
+#include "Tests/Support/OnlineFixture.h"
+
+#include <gmock/gmock.h>
+
+#include <fstream>
+
+namespace
+{
+
+constexpr uint64_t c_eventStart = 1'700'000'000'000;
+constexpr uint64_t c_hourMs = 3'600'000;
+constexpr uint64_t c_weekMs = 168 * c_hourMs;
+
+// A player of rank 30 in the menus, an hour into a week of events, with the settings from the service.
+class CEventManagersTest : public COnlineTest
+{
+protected:
+    class CEventsApp : public CApp
+    {
+        std::string GetAppName() const override { return "test"; }
+        int GetReachability() override { return 0; }
+    };
+
+    CEventManagersTest()
+    {
+        std::ofstream("branches.json") << R"({"Default":{"branch":"demo"}})";
+        std::ofstream("settings.json") << R"({"settings":{"settings":{
+            "globalRewardSelectors":{"default":{"Tokens":100},"mm":{"ZoderiVerur":50},"tokens":{"Tokens":2},
+                                     "agent":{"Agents":["MeerkatSpy"]}},
+            "bossData":{"mapSelectors":{"demo":["monkey_lane","park","creek","hill"]},
+                        "attackSelectors":{"default":{"bossHealth":0,"bossLevel":1},
+                                           "hard":{"bossHealth":777,"bossLevel":4,"difficultyStr":"Hard"}},
+                        "rewardSelectors":{"default":{"Tokens":1},"more":{"Tokens":10}}}}}})";
+        systems.app = &app;
+        systems.gameScreen = nullptr;
+        profile.Rank = 30;
+        content.emplace(systems);
+        WaitUntil([] { return !QZSKUSettings::GetInstance().IsBusy(); });
+        systems.eventManager->ProcessQueue();
+        SetHour(1);
+    }
+    ~CEventManagersTest() override { QZManager::GetInstance().ForgetServerTime(); }
+
+    static void SetHour(uint64_t hour) { QZManager::GetInstance().SetServerTime(c_eventStart + hour * c_hourMs); }
+    static JsonValue Event(const char* type, const char* id, const char* metadata, uint64_t start = c_eventStart,
+                           uint64_t length = c_weekMs)
+    {
+        return {{"type", type},
+                {"id", id},
+                {"start", start},
+                {"end", start + length},
+                {"rewards", JsonValue::array()},
+                {"metadata", JsonValue::parse(metadata)}};
+    }
+    static void Announce(const std::vector<JsonValue>& events)
+    {
+        CSpecialEvents::GetInstance()->LoadSpecialEventList(events);
+    }
+
+    CEventsApp app;
+    CHeadlessGame game;
+    CGameSystemPointers& systems = game.systems;
+    CPlayerProfileV1& profile = *systems.profile;
+    std::optional<CLiveContent> content;
+};
+
+constexpr const char* c_mixSettings = R"({"Mix_N_Match_Map_Pool":["demo"],"Mix_N_Match_Reward_Amount":2,
+                                          "Mix_N_Match_Rewards_Pool":["mm","tokens","agent"]})";
+constexpr const char* c_bossSettings = R"({"bossesActive":["Zezado","Nobody"],"mapSelection":"demo",
+                                           "attackData":["default","hard"],"rewardsData":["default","more"]})";
+
+} // namespace
+
+TEST_F(CEventManagersTest, EveryMachineDrawsTheSameCycles)
+{
+    Announce({Event("pwar_mixnmatch", "demo_mix", c_mixSettings, c_eventStart, c_weekMs - 1000)});
+    CMixNMatchManager& mix = *systems.mixNMatchManager;
+    mix.Update();
+    std::vector<std::string> tracks;
+    for (int cycle = 0; cycle < 6; ++cycle)
+        tracks.push_back(mix.GetMixNMatchInfoForCycle(cycle, "demo_mix").mapName);
+    EXPECT_THAT(tracks, testing::ElementsAre("park", "park", "monkey_lane", "monkey_lane", "hill", "hill"));
+    EXPECT_EQ(mix.GetRewardDataForCycle(0).Tokens, 2u);
+    EXPECT_EQ(mix.GetRewardDataForCycle(0).CountAgents(), 1u);
+    EXPECT_NE(mix.GetRewardDataForCycle(41), CGameRewardData()); // the last cycle is a second short
+    EXPECT_EQ(mix.GetMixNMatchInfo().cycleEndTime, c_eventStart + 4 * c_hourMs);
+    profile.Rank = 21;
+    EXPECT_FALSE(IsEventCycleInfoValid(mix.GetMixNMatchInfo()));
+
+    profile.Rank = 30;
+    Announce({Event("pwar_monkeyteam", "demo_mix", R"({"map_selectors":["demo"],"monkey_team":["DiruRidaze","No"]})")});
+    tracks.clear();
+    for (int cycle = 0; cycle < 6; ++cycle)
+        tracks.push_back(systems.monkeyTeamManager->GetMonkeyTeamInfoForCycle(cycle, "demo_mix").mapName);
+    EXPECT_THAT(tracks, testing::ElementsAre("monkey_lane", "hill", "hill", "creek", "creek", "monkey_lane"));
+    EXPECT_THAT(systems.monkeyTeamManager->GetMonkeyTeamInfo().team, testing::ElementsAre("DiruRidaze"));
+    EXPECT_FLOAT_EQ(systems.monkeyTeamManager->GetMonkeyTeamInfo().towerDiscount, 0.2f);
+}
+
+TEST_F(CEventManagersTest, AGuestOfHonourFromTheWaterGetsATrackWithWater)
+{
+    game.DefineTower("MonkeyBuccaneer", R"({"CanBePlacedInWater":true,"CanBePlacedOnLand":false})");
+    Announce({Event("pwar_preferredmonkey", "guest", R"({"Map_Selectors":["demo"],"Tower":"MonkeyBuccaneer",
+        "Random_Preferred_Monkey_Count":{"3":true},"Max_Individual_Required_Monkeys":2147483647,
+        "Min_Individual_Required_Monkeys":2})")});
+    for (int cycle = 0; cycle < 7; ++cycle)
+    {
+        const CPreferredMonkeyInfo info =
+            systems.preferredMonkeyManager->GetPreferredMonkeyInfoForCycle(cycle, "guest");
+        EXPECT_EQ(info.mapName, "monkey_lane");
+        EXPECT_THAT(info.preferredTowers, testing::ElementsAre(testing::Pair(
+                                              "MonkeyBuccaneer", testing::AllOf(testing::Ge(2), testing::Lt(6)))));
+    }
+}
+
+TEST_F(CEventManagersTest, HoursThatMakeNoCycleCostOnlyTheirEvent)
+{
+    for (const char* const hours : {"0", "-4", "1e30", "0.0003"})
+    {
+        const std::string settings = std::string(R"({"The_Crucible_Refresh_Hours":)") + hours + "}";
+        Announce({Event("pwar_thecrucible", hours, settings.c_str())});
+        systems.crucibleManager->Update();
+        EXPECT_EQ(systems.crucibleManager->GetCurrentCycle(), -1) << hours;
+        EXPECT_FALSE(IsEventCycleInfoValid(systems.crucibleManager->GetTheCrucibleInfo())) << hours;
+    }
+}
+
+TEST_F(CEventManagersTest, ABossPaysOnceAndTheNextWaitsForTheWindowsEnd)
+{
+    Announce({Event("pwar_boss", "first", c_bossSettings)});
+    CBossManager& boss = *systems.bossManager;
+    boss.Update();
+    EXPECT_EQ(boss.GetBossType(), PLIMB_ZEZADO);
+    EXPECT_EQ(game.Spawn("Zezado").health, 2500.0f);
+
+    profile.Bosses.StartTime = profile.Bosses.SeenTime = c_eventStart;
+    boss.CompleteAttack();
+    EXPECT_EQ(profile.Tokens, 1u);
+    EXPECT_EQ(boss.GetMapName(), "park");
+    EXPECT_EQ(boss.GetCurrentAttack().difficulty, eGameDifficulty::Hard);
+    SetHour(3);
+    EXPECT_TRUE(boss.IsAttackOnCooldown());
+    SetHour(5);
+    EXPECT_FALSE(boss.IsAttackOnCooldown());
+
+    // The list changes during the game: the win still pays, and the next event starts from its first attack.
+    Announce({Event("pwar_boss", "second", c_bossSettings)});
+    boss.CompleteAttack();
+    EXPECT_EQ(profile.Tokens, 11u);
+    boss.Update();
+    EXPECT_EQ(boss.GetCurrentEventID(), "second");
+    EXPECT_EQ(boss.GetAttackIndex(), 0);
+}
+
+TEST_F(CEventManagersTest, ProgressOutlivesAMachineClockThatIsWrong)
+{
+    profile.Bosses = {.EventID = "first", .BossIndex = 3};
+    systems.bossManager->Update(); // no list has come yet
+    Announce({Event("pwar_boss", "first", c_bossSettings)});
+    QZManager::GetInstance().ForgetServerTime(); // by this machine it ended years ago
+    systems.bossManager->Update();
+    EXPECT_EQ(profile.Bosses.BossIndex, 3);
+    SetHour(200);
+    systems.bossManager->Update();
+    EXPECT_EQ(profile.Bosses.BossIndex, 0);
+}
+
+TEST_F(CEventManagersTest, AFloodsPrizesAreWonOnceADay)
+{
+    const char* const days = R"({"rewards_data_1":["tokens"],"allowed_towers_1":["DiruRidaze"],
+                                 "rewards_data_2":["unknown"],"allowed_towers_2":["TackTower"]})";
+    Announce({Event("pwar_plimbvasion", "flood", days, c_eventStart, 48 * c_hourMs + 1999)});
+    CPlimbvasionManager& flood = *systems.plimbvasionManager;
+    CEventCounter<CPlimbvasionDayChangedEvent> dayChanges(game);
+    flood.LoadPendingPrizes();
+    flood.Update();
+    for (const int round : {20, 6, 20})
+    {
+        profile.Plimbvasion.HighestRound = round;
+        flood.AwardPrizesForCurrentDay();
+    }
+    EXPECT_EQ(profile.Tokens, 4 * 2u);
+
+    SetHour(48); // the last two seconds
+    flood.Update();
+    EXPECT_EQ(dayChanges.count, 1);
+    EXPECT_THAT(*flood.GetAllowedTowersForCurrentEvent(), testing::ElementsAre("TackTower"));
+
+    // An attempt that the program did not outlive is paid at the next start.
+    flood.CacheCurrentPrizes();
+    profile.Plimbvasion.HighestRound = 5;
+    flood.LoadPendingPrizes();
+    flood.Update();
+    flood.Update();
+    EXPECT_EQ(profile.Tokens, 108u);
+}
+
+TEST_F(CEventManagersTest, AFactorOfMoneyDoesNotGrowWithEveryLoad)
+{
+    Announce({Event("pwar_multiplyMM", "double", R"({"type":"ZoderiVerurModify","Modifier":2})"),
+              Event("pwar_IAPSale", "sale", R"({"type":"IAPSale","ids":{"A":true,"B":false}})")});
+    CSpecialsManager& specials = CSpecialsManager::GetInstance();
+    for (int load = 0; load < 5; ++load)
+        specials.LoadSpecials();
+    EXPECT_EQ(specials.GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY), 2.0f);
+    specials.AddZoderiVerurBoosterSpecial(profile);
+    specials.LoadSpecials();
+    EXPECT_EQ(specials.GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY), 3.0f);
+    EXPECT_THAT(specials.FindSpecial(SPECIAL_IAP_SALE)->ids, testing::ElementsAre("A"));
+    EXPECT_EQ(specials.GetDisplayableSpecials().size(), 2u);
+}
+
+TEST_F(CEventManagersTest, AnOdysseyIsTheSameAfterARestartAndPaysOnce)
+{
+    Announce({Event("pwar_od", "demo_od", R"({"InitialMap":{"Map":"monkey_lane"},"Paths":[
+        {"MapInfo":[{"Map":"?","Difficulty":"Hard"}],"CompletionReward":{"ZoderiVerur":500,"Tokens":3}},
+        {"MapInfo":[{"Map":"?"}],"PathInfo":{"Health":7}}]})")});
+    COdysseyManager& odyssey = *systems.odysseyManager;
+    odyssey.StartOdyssey();
+    EXPECT_EQ(odyssey.paths[1].lives, 7);
+    EXPECT_TRUE(odyssey.paths[2].maps.empty());
+    odyssey.AdvanceProgress();
+    odyssey.AdvanceProgress();
+    ASSERT_TRUE(odyssey.IsOnFinalMap());
+    const SGameScreenPacket packet = odyssey.BuildGamePacket().value();
+    EXPECT_EQ(packet.difficulty, eGameDifficulty::Hard);
+    EXPECT_NE(packet.mapName, "monkey_lane");
+    odyssey.AdvanceProgress();
+    EXPECT_FALSE(odyssey.BuildGamePacket());
+
+    profile.UnlockTower(TOWER_REZADI_DAD);
+    SetHour(200);
+    COdysseyManager nextRun(systems);
+    ASSERT_TRUE(nextRun.SyncWithProfile());
+    nextRun.RestoreFromProfile();
+    EXPECT_EQ(nextRun.paths[0].maps[1].name, packet.mapName);
+    EXPECT_FALSE(nextRun.HasCurrentOdysseyExpired()); // it is won
+    const uint64_t before = profile.ZoderiVerur;
+    nextRun.GrantCompletionReward();
+    nextRun.GrantCompletionReward();
+    EXPECT_EQ(profile.ZoderiVerur, before + 500);
+    EXPECT_EQ(profile.Tokens, 3u);
+    EXPECT_TRUE(nextRun.HasCurrentOdysseyExpired());
+}
+
+TEST_F(CEventManagersTest, WithoutAnEventTheWeekHasItsOwnOdyssey)
+{
+    QZManager::GetInstance().SetServerTime(1'704'888'000'000); // 10 January 2024, noon in UTC
+    COdysseyManager& odyssey = *systems.odysseyManager;
+    odyssey.StartOdyssey();
+    EXPECT_EQ(odyssey.name, "generated_126");
+    EXPECT_EQ(odyssey.paths[2].maps.size(), 5u);
+    EXPECT_EQ(GetLocalDate(static_cast<int64_t>(odyssey.endTime / 1000) - 1).day, 14);
+    EXPECT_EQ(GetLocalDate(static_cast<int64_t>(odyssey.endTime / 1000)).day, 15);
+}
