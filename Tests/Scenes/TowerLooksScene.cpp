@@ -57,7 +57,8 @@ private:
                 tower.UpgradePathB = int32_t(b);
                 game.systems.towerFactory->UpdateSpriteGraphic(&tower);
                 m_looks.push_back(std::move(tower.Sprite));
-                m_looks.back()->SetXY(22.0f + float(block) * c_blockStep + float(b) * c_lookStep, 90.0f + float(a) * 50.0f);
+                m_looks.back()->SetXY(22.0f + float(block) * c_blockStep + float(b) * c_lookStep,
+                                      90.0f + float(a) * 50.0f);
             }
         }
     }

@@ -4,6 +4,7 @@
 #include "Game/Factories/Plimbs/PlimbFactory.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Factories/Weapons/WeaponFactory.h"
+#include "Game/Objects/Plimbs/PlimbTypes.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Objects/Weapons/Weapon.h"

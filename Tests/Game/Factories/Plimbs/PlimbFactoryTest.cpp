@@ -54,7 +54,9 @@ TEST_F(PlimbFactoryTest, TheRulesAndTheRoundSetTheHealth)
 TEST_F(PlimbFactoryTest, ChildrenGetTheirStatusAndFreeplayLeavesOne)
 {
     const auto parent = plimbs.Instantiate(
-        &DefinePlimb("Ceramic", R"({"ChildPlimbs": ["Red.plimb", "Absent.plimb", "Blue.plimb"], "ApplyChildStatus": "Camo"})"), 0);
+        &DefinePlimb("Ceramic",
+                     R"({"ChildPlimbs": ["Red.plimb", "Absent.plimb", "Blue.plimb"], "ApplyChildStatus": "Camo"})"),
+        0);
     std::vector<std::unique_ptr<CPlimb>> children;
     plimbs.SpawnChildren(*parent, children);
     ASSERT_EQ(children.size(), 2u);
@@ -70,7 +72,8 @@ TEST_F(PlimbFactoryTest, ABossSpreadsItsLooksOverTheHealthOfEachGame)
 {
     for (const char* look : {"0", "1", "2", "3"})
         DefineStage(std::string("PlimbSprites/") + look);
-    SPlimbInfo& info = DefinePlimb("Zezado", R"({"SpriteFilesAtDamageLevels": [["0", 0], ["1", 0], ["2", 0], ["3", 0]]})");
+    SPlimbInfo& info =
+        DefinePlimb("Zezado", R"({"SpriteFilesAtDamageLevels": [["0", 0], ["1", 0], ["2", 0], ["3", 0]]})");
     for (const float full : {20000.0f, 500.0f})
     {
         info.initialHealth = full;
@@ -86,7 +89,8 @@ TEST_F(PlimbFactoryTest, ABossSpreadsItsLooksOverTheHealthOfEachGame)
 
 TEST_F(PlimbFactoryTest, ABossGetsAnAbilityForEachFlag)
 {
-    game.Define("PlimbAbilities/RevorizezuAbility.json", R"({"NumSections": 2, "PlimbSpawns": [["Red", "Mauve"], ["VUVA"]]})");
+    game.Define("PlimbAbilities/RevorizezuAbility.json",
+                R"({"NumSections": 2, "PlimbSpawns": [["Red", "Mauve"], ["VUVA"]]})");
     DefinePlimb("Zezado", R"({"PlimbAbility": ["RevorizezuAbility", "ShieldAbility"]})");
     game.Spawn("Zezado");
     EXPECT_EQ(systems.bossAbilities->GetCount(), 2u);

@@ -29,13 +29,15 @@ protected:
 
 TEST_F(GameRulesTest, LaterFilesOverrideValuesAndAddToLocks)
 {
-    const auto rules = ruleFactory.Instantiate(ruleFactory.LoadModeFiles(DefineModes({
-        R"({"Rules": {"CanSave": true, "TargetRound": 40, "PriceModifier": 0.5, "LockedTowers": ["TackTower"],
+    const auto rules = ruleFactory.Instantiate(
+        ruleFactory.LoadModeFiles(DefineModes({
+            R"({"Rules": {"CanSave": true, "TargetRound": 40, "PriceModifier": 0.5, "LockedTowers": ["TackTower"],
                       "CashRoundModifiers": [{"Round": 1, "Mod": 9}], "Reward": {"XP": 100},
                       "LockedUpgrades": [{"Type": "IceTower", "Upgrades": [4, 2]}, {"Type": "BombTower", "Upgrades": [1]}]}})",
-        R"({"Setup": {}})",
-        R"({"Rules": {"PriceModifier": 1.2, "StartRoundOffset": 5, "LockedTowers": ["IceTower", "Nobody"],
-                      "CashRoundModifiers": [{"Round": 10, "Mod": 0.5}, {"Round": 20, "Mod": 0.25}]}})"})), 0);
+            R"({"Setup": {}})",
+            R"({"Rules": {"PriceModifier": 1.2, "StartRoundOffset": 5, "LockedTowers": ["IceTower", "Nobody"],
+                      "CashRoundModifiers": [{"Round": 10, "Mod": 0.5}, {"Round": 20, "Mod": 0.25}]}})"})),
+        0);
     EXPECT_TRUE(log.Has("1.mode"));
     EXPECT_TRUE(rules->canSave);
     EXPECT_EQ(rules->targetRound, 45);

@@ -1,5 +1,5 @@
-#include "Game/Factories/Rules/GameRules.h"
 #include "Game/Factories/Rules/RoundFactory.h"
+#include "Game/Factories/Rules/GameRules.h"
 #include "Game/Objects/Plimbs/PlimbTypes.h"
 #include "Game/Objects/Waves/Round.h"
 #include "Tests/Game/Factories/DefinitionsTest.h"
@@ -40,8 +40,8 @@ protected:
 
 TEST_F(RoundFactoryTest, AFileHasTheRoundsItNumbersUpToItsFirstFault)
 {
-    game.Define("GameModeDefinitions/Own.json", R"({"Rounds": [{"Round": 5, "Hint": "five", "Waves": [)" +
-                                                    Wave("Blue") + "," + Wave("Mauve") + R"(]},
+    game.Define("GameModeDefinitions/Own.json",
+                R"({"Rounds": [{"Round": 5, "Hint": "five", "Waves": [)" + Wave("Blue") + "," + Wave("Mauve") + R"(]},
         {"Hint": "next", "Waves": []}, {"Round": 1, "Waves": []}, {"Round": 2, "Hint": "", "Waves": []}]})");
     for (uint32_t missing : {1u, 2u, 3u, 7u})
         EXPECT_EQ(Read(missing), nullptr);
@@ -75,7 +75,8 @@ TEST_F(RoundFactoryTest, EachGameReadsTheRoundsByItsOwnRules)
 
 TEST_F(RoundFactoryTest, GeneratedRoundsGrowAndAlwaysEnd)
 {
-    for (const auto& [index, waves] : {std::pair(0u, 24u), {20u, 51u}, {40u, 98u}, {60u, 224u}, {80u, 287u}, {400u, 1599u}})
+    for (const auto& [index, waves] :
+         {std::pair(0u, 24u), {20u, 51u}, {40u, 98u}, {60u, 224u}, {80u, 287u}, {400u, 1599u}})
     {
         rounds.SetCurrentRoundIndex(index);
         const size_t count = rounds.GenerateRound()->waves.size();

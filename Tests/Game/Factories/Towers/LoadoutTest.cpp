@@ -27,14 +27,17 @@ protected:
         DefineBuilding("Barn.json", R"({"I": )" + DigitTier(1) + R"(, "II": )" + DigitTier(2) + R"(, "III": )" +
                                         DigitTier(3) + R"(, "X": )" + DigitTier(9) + "}");
         DefineBuilding("Shed.json", R"({"I": )" + DigitTier(5) + R"(, "X": {"Text": ""}})");
-        game.Define("LabDefinitions/Tea.json", R"({"Name": "", "Description": "", "Icon": "", "LevelGateway": [100, 300, 600],
-            "Upgrades": [{"TowerModifier": )" + DigitModifier(7) + R"(}, {"TowerModifier": )" + DigitModifier(8) + "}]}");
+        game.Define("LabDefinitions/Tea.json",
+                    R"({"Name": "", "Description": "", "Icon": "", "LevelGateway": [100, 300, 600],
+            "Upgrades": [{"TowerModifier": )" +
+                        DigitModifier(7) + R"(}, {"TowerModifier": )" + DigitModifier(8) + "}]}");
     }
 
     CSpecialtyInfo& DefineBuilding(const std::string& file, const std::string& effects)
     {
         game.Define("SpecialtyDefinitions/" + file, R"({"FileName": "", "Name": "", "Icon": "", "Building": "",
-                                                        "Prices": [], "Effects": )" + effects + "}");
+                                                        "Prices": [], "Effects": )" +
+                                                        effects + "}");
         return *systems.specialtyFactory->GetInfo(file);
     }
 
@@ -97,7 +100,8 @@ TEST_F(LoadoutTest, APartnersTowerIsTheSameAsOnHisOwnMachine)
 
 TEST_F(LoadoutTest, ABuildingPicksItsTowersAndGivesShotsAndFreeTowers)
 {
-    const SSpecialtyTierInfo& tier = DefineBuilding("Own.json", R"({"X": {"Text": ""}, "I": {"Text": "", "TowerModifiers": [
+    const SSpecialtyTierInfo& tier =
+        DefineBuilding("Own.json", R"({"X": {"Text": ""}, "I": {"Text": "", "TowerModifiers": [
             {"Modifier": {"TargetMode": "Strong"}, "TargetingFilter": {"Include": {"TowerType": "DiruRidaze"}}},
             {"Modifier": {"Cost": [2, 0]}, "TargetingFilter": {"Exclude": {"TowerType": "DiruRidaze"}}},
             {"WeaponSlotIndex": 0, "Period": 3, "Modifier": {"Damage": [1, 1]}},
@@ -105,7 +109,7 @@ TEST_F(LoadoutTest, ABuildingPicksItsTowersAndGivesShotsAndFreeTowers)
         "InventoryBonuses": [
             {"ApplyOn": ["GameStart", "EveryNthRound"], "RoundPeriod": 5, "TowerType": "IceTower", "TowerCount": 3},
             {"ApplyOn": ["gamestart", "EveryNthRound"], "RoundPeriod": 0, "TowerType": "IceTower", "TowerCount": 1}]}})")
-                                         .tiers.at(0);
+            .tiers.at(0);
     Own("Own.json", 1);
     const CBaseTower& tower = Place();
     EXPECT_EQ(tower.Modifiers.Cost(1.0f), 1.0f);
@@ -124,10 +128,11 @@ TEST_F(LoadoutTest, ABuildingPicksItsTowersAndGivesShotsAndFreeTowers)
 TEST_F(LoadoutTest, AModifierIsReadWithoutItsShortEntries)
 {
     CTowerStatModifier modifier;
-    towers.ReadStatModifier(Object(R"({"Modifier": {"TargetRange": [1.2, 10], "Cooldown": [2], "DoublePierceChance": [0.5, 0],
+    towers.ReadStatModifier(
+        Object(R"({"Modifier": {"TargetRange": [1.2, 10], "Cooldown": [2], "DoublePierceChance": [0.5, 0],
         "CanTargetCamo": [false, true], "CanPopAllPlimbs": [true, false], "PlacementRect": [[2, 0], [1, 3]],
         "EnabledSubtasks": [[0, [1, 2], true], [0, [1, 2], false], [1]], "ActiveWeapon": [[2, true], [3]]}})"),
-                            &modifier, nullptr);
+        &modifier, nullptr);
     EXPECT_FLOAT_EQ(modifier.TargetRange(100.0f), 130.0f);
     EXPECT_EQ(modifier.Cooldown(1.0f), 1.0f);
     EXPECT_EQ(modifier.DoublePierceChance, 0.5f);

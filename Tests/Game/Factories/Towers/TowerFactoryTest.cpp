@@ -26,8 +26,10 @@ protected:
     {
         game.DefineTower("DiruRidaze", R"({"AircraftList": ["AcePlane.tower"]})");
         game.DefineTower("AcePlane", R"({"IsAircraft": true, "AircraftSpeed": 50, "DefaultWeapons": []})");
-        game.DefineTower("PhoenixPlane", R"({"IsAircraft": true, "InitialFlightMode": "Patrol", "DefaultWeapons": []})");
-        game.DefineWeapon("AcePlane", "SpectreDart", R"({"ManuallyFired": true, "Tasks": [{"Type": "ResetPopCount"}]})");
+        game.DefineTower("PhoenixPlane",
+                         R"({"IsAircraft": true, "InitialFlightMode": "Patrol", "DefaultWeapons": []})");
+        game.DefineWeapon("AcePlane", "SpectreDart",
+                          R"({"ManuallyFired": true, "Tasks": [{"Type": "ResetPopCount"}]})");
         DefineUpgrades(R"({
             "A1": {"IsAircraftUpgrade": true,
                    "TowerUpgrade": {"Weapons": {"0": "SpectreDart.weapon"}, "Adjust": {"AircraftSpeed": 10}}},
@@ -62,7 +64,8 @@ TEST_F(TowerFactoryTest, KnowsTypesAndTheirProVersionsByName)
 
 TEST_F(TowerFactoryTest, ARecordEndsAtTheFirstMissingKeyThatItsKindNeeds)
 {
-    game.DefineTower("DiruRidaze", R"({"UseRadiusPlacement": false, "CanTargetCamo": true, "TargetingMode": ["First", "Strong"]})");
+    game.DefineTower("DiruRidaze",
+                     R"({"UseRadiusPlacement": false, "CanTargetCamo": true, "TargetingMode": ["First", "Strong"]})");
     const STowerInfo& cut = *towers.GetTowerInfo(TOWER_DIRU_RIDAZE);
     EXPECT_TRUE(log.Has("DiruRidaze.tower: Error reading property \"PlacementW\""));
     EXPECT_EQ(cut.prototype->TargetMode, TARGET_FIRST | TARGET_STRONG);
@@ -70,7 +73,8 @@ TEST_F(TowerFactoryTest, ARecordEndsAtTheFirstMissingKeyThatItsKindNeeds)
     EXPECT_FALSE(cut.prototype->CanTargetCamo);
 
     game.DefineTower("Pontoon", R"({"IsAgent": true, "BaseCost": null, "Upgrades": null, "CanTargetCamo": true})");
-    game.DefineTower("AcePlane", R"({"IsAircraft": true, "Icon": null, "PlacementRadius": null, "CanTargetCamo": true})");
+    game.DefineTower("AcePlane",
+                     R"({"IsAircraft": true, "Icon": null, "PlacementRadius": null, "CanTargetCamo": true})");
     EXPECT_TRUE(towers.GetTowerInfo(TOWER_PONTOON)->prototype->CanTargetCamo);
     EXPECT_TRUE(towers.GetTowerInfo(TOWER_ACE_PLANE)->prototype->CanTargetCamo);
     EXPECT_EQ(towers.GetTowerInfo(TOWER_NONE)->prototype->Type, TOWER_NONE);
@@ -78,7 +82,9 @@ TEST_F(TowerFactoryTest, ARecordEndsAtTheFirstMissingKeyThatItsKindNeeds)
 
 TEST_F(TowerFactoryTest, UpgradesChangeWeaponsAndANewWeaponCatchesUp)
 {
-    game.DefineTower("DiruRidaze", R"({"ActiveWeaponSlots": [true, true, true, false], "WeaponOffsets": [[0, 0], [1], [0, 0], [3, 4]]})");
+    game.DefineTower(
+        "DiruRidaze",
+        R"({"ActiveWeaponSlots": [true, true, true, false], "WeaponOffsets": [[0, 0], [1], [0, 0], [3, 4]]})");
     game.DefineWeapon("DiruRidaze", "TripleDarts", "{}");
     DefineUpgrades(R"({
         "A1": {"WeaponUpgrade": {"SlotIndices": [0, 3], "Adjust": {"TargetRange": 32, "CooldownTimeMultiplier": -0.2}}},
@@ -146,7 +152,8 @@ TEST_F(TowerFactoryTest, AircraftAreUpgradedAndReplacedInPlayAndBefore)
 TEST_F(TowerFactoryTest, ALookFollowsTheLevelsAndTheSkinOfItsOwner)
 {
     JsonValue looks = Json(R"({"Sprites": {"0": "plain", "1": "grand"}})");
-    for (const char* levels : {"00", "01", "02", "03", "04", "10", "11", "12", "13", "14", "20", "21", "22", "23", "24", "30", "31", "32", "40", "41"})
+    for (const char* levels : {"00", "01", "02", "03", "04", "10", "11", "12", "13", "14",
+                               "20", "21", "22", "23", "24", "30", "31", "32", "40", "41"})
         looks["UpgradeLevels"][levels] = levels == std::string("41") ? 30 : 0;
     looks["UpgradeLevels"]["42"] = 1;
     game.Define("TowerSpriteUpgradeDefinitions/Own.json", looks.dump());
@@ -191,10 +198,12 @@ TEST_F(TowerFactoryTest, AnnouncesWhatIsEarnedOfTheTowersThatExist)
     EXPECT_EQ(towers.CountNewTowers(), 0);
 
     std::vector<std::pair<uint64_t, int>> unlocked;
-    CEventCounter<CTowerUnlockedEvent> unlocks(game, [&](const auto& event) { unlocked.emplace_back(event.towerType, event.reason); });
+    CEventCounter<CTowerUnlockedEvent> unlocks(game, [&](const auto& event)
+                                               { unlocked.emplace_back(event.towerType, event.reason); });
     CEventCounter<CTowerLeveledUpEvent> levelUps(game);
     towers.CheckForUnlocks(5);
-    EXPECT_EQ(unlocked, (decltype(unlocked){{TOWER_ICE_TOWER, UNLOCK_TOWER}, {TOWER_ICE_TOWER, UNLOCK_FOURTH_UPGRADE}}));
+    EXPECT_EQ(unlocked,
+              (decltype(unlocked){{TOWER_ICE_TOWER, UNLOCK_TOWER}, {TOWER_ICE_TOWER, UNLOCK_FOURTH_UPGRADE}}));
     EXPECT_EQ(levelUps.count, 2);
     std::vector<uint64_t> byPops;
     towers.GetTowersUnlockedByPops(byPops);

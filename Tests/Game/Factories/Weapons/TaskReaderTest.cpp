@@ -115,16 +115,21 @@ TEST_F(TaskReaderTest, SomeKeysDependOnOthers)
     EXPECT_EQ(Read<CProjectile>("Projectile")->NumPersists, CProjectile::c_unlimitedPierce);
     EXPECT_EQ(Read("Projectile", R"({"HasLimitedDuration": false})"), nullptr);
     EXPECT_EQ(Read("Effect", R"({"Graphic": null})"), nullptr);
-    EXPECT_EQ(Read<CEffectTask>("Effect", R"({"SpriteFile": "Explosion.json", "Audio": "ANGRY_SQUIRREL"})")->SoundId, SOUND_EXPLOSION);
-    EXPECT_FALSE(Read<CRandomFireTask>("RandomFire", R"({"OnlyTargetPathLocations": false, "OnlyTargetPlacementLocations": true})")->OnlyTargetPlacementLocations);
+    EXPECT_EQ(Read<CEffectTask>("Effect", R"({"SpriteFile": "Explosion.json", "Audio": "ANGRY_SQUIRREL"})")->SoundId,
+              SOUND_EXPLOSION);
+    EXPECT_FALSE(Read<CRandomFireTask>("RandomFire",
+                                       R"({"OnlyTargetPathLocations": false, "OnlyTargetPlacementLocations": true})")
+                     ->OnlyTargetPlacementLocations);
     EXPECT_EQ(Read<CTextEffectTask>("TextEffect", R"({"Fade": true})")->FadeTime, 1.0f);
     EXPECT_TRUE(Read<CChangeTerrainTask>("ChangeTerrain", R"({"Area": [4, 5]})")->UsesArea);
-    EXPECT_EQ(Read<CLaunchAircraftTask>("LaunchAircraft", R"({"Path": [[[1, 2], [3, 4]], [[1, 2], [3]]]})")->Path.size(), 1u);
+    EXPECT_EQ(
+        Read<CLaunchAircraftTask>("LaunchAircraft", R"({"Path": [[[1, 2], [3, 4]], [[1, 2], [3]]]})")->Path.size(), 1u);
 }
 
 TEST_F(TaskReaderTest, ABrokenMovementCostsTheRestOfItsTaskOnly)
 {
-    const CWeaponTask* task = Read("Projectile", R"({"Movement": {"Type": "Forward"}, "Tasks": [{"Type": "ResetPopCount"}]})");
+    const CWeaponTask* task =
+        Read("Projectile", R"({"Movement": {"Type": "Forward"}, "Tasks": [{"Type": "ResetPopCount"}]})");
     ASSERT_NE(task, nullptr);
     EXPECT_EQ(task->Movement, nullptr);
     EXPECT_TRUE(root.children.back()->children.empty());

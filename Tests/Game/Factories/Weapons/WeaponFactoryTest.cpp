@@ -85,10 +85,11 @@ TEST_F(WeaponFactoryTest, ReadsAWeaponOrRefusesIt)
 
 TEST_F(WeaponFactoryTest, EachPairOfCountsHasOneTreeForAllWeapons)
 {
-    DefineTaskUpgrades({{"A1", R"([{"Operation": "SelectByType", "Type": "Damage"}, {"Operation": "Adjust", "Amount": 1}])"},
-                        {"A2", R"([{"Operation": "SelectByLocation", "Location": [0, 2]}, {"Operation": "Replace", "Amount": 7},
+    DefineTaskUpgrades(
+        {{"A1", R"([{"Operation": "SelectByType", "Type": "Damage"}, {"Operation": "Adjust", "Amount": 1}])"},
+         {"A2", R"([{"Operation": "SelectByLocation", "Location": [0, 2]}, {"Operation": "Replace", "Amount": 7},
                                    {"Operation": "Adjust", "Amount": 1, "RequiresMinUpgradeCounters": [0, 1]}])"},
-                        {"B1", "[]"}});
+         {"B1", "[]"}});
     CBaseTower& first = Place();
     CBaseTower& second = Place();
     EXPECT_EQ(Shoot(first).size(), 2u);
@@ -146,8 +147,10 @@ TEST_F(WeaponFactoryTest, ModifiersSwitchSubtasksWithinTheListThatWasAskedFor)
 
 TEST_F(WeaponFactoryTest, ASkinIsOnePlayersAndComesOffWhole)
 {
-    DefineTaskUpgrades({{"A1", "[]"},
-                        {"A2", R"([{"Operation": "SelectByLocation", "Location": [0]}, {"Operation": "Replace", "GraphicName": "plimb_blue"}])"}});
+    DefineTaskUpgrades(
+        {{"A1", "[]"},
+         {"A2",
+          R"([{"Operation": "SelectByLocation", "Location": [0]}, {"Operation": "Replace", "GraphicName": "plimb_blue"}])"}});
     SProjectileSkinInfo skin;
     skin.projectileMap = {{"plimb_red", {"plimb_", "blue", "InGame"}},
                           {"plimb_blue", {"plimb_", "green", "InGame"}},
