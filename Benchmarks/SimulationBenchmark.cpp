@@ -104,7 +104,7 @@ private:
         for (const std::string type : c_plimbTypes)
         {
             m_game.Define("PlimbDefinitions/" + type + ".plimb",
-                          R"({"Type": ")" + type + R"(", "ChildPlimbs": [")" + type + R"("], "InitialHealth": )" +
+                          R"({"Type": ")" + type + R"(", "ChildPlimbs": [")" + type + R"(.plimb"], "InitialHealth": )" +
                               std::to_string(c_health) + R"(, "BaseSpeed": )" + std::to_string(speed * 14.0f / 9.0f) +
                               R"(, "RBE": 1, "SpeedMultiplier": 0, "Radius": 12, "DamageImmunity": [],
                                  "StatusImmunity": [], "SpriteFile": "red"})");
