@@ -72,7 +72,7 @@ TEST(Path, TellsWhereADistanceIsAndWhatIsThere)
     }
 
     const SPathPosition escaped = road.path.UpdatePosition(530, road.path.UpdatePosition(519, {}));
-    EXPECT_EQ(escaped.flags, POSITION_AT_END | LINK_USABLE);
+    EXPECT_EQ(escaped.flags, 0x101);
     EXPECT_EQ(escaped.drawLayer, 2);
     EXPECT_EQ(escaped.direction, CVec2(220, 0));
 }
