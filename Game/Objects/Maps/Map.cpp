@@ -202,7 +202,7 @@ void CMap::AddStartingTower(const JsonValue& description, const CVec2& offset)
 
     std::unique_ptr<CBaseTower> tower =
         m_systems->towerFactory->InstantiateTower(type + ".tower", c_startingTowerOwner);
-    if (!tower)
+    if (!tower || tower->Type == TOWER_NONE)
     {
         QZLog("Skipped a starting tower of %s: there is no tower \"%s\"", m_name, type);
         return;

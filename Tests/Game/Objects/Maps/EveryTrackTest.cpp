@@ -80,6 +80,7 @@ protected:
     void ExpectRoutes(const JsonValue& source, const std::vector<float>& lengths)
     {
         ASSERT_EQ(paths.GetSpawnNodes().size(), lengths.size());
+        game.systems.towerManager->DeleteAll(); // they would pop what is to arrive
         for (size_t i = 0; i < lengths.size(); ++i)
         {
             SCOPED_TRACE("route " + std::to_string(i));
@@ -240,9 +241,9 @@ TEST_F(TrackTool, MakesWhatEachWordOfASourceSays)
     const std::string source = ReadTrackFile(GetSourceFolder() + "/Tests/Game/Objects/Maps/every_word.json");
     ASSERT_EQ(Make(source), "");
     ASSERT_TRUE(Load("igloos", false));
+    EXPECT_EQ(game.systems.towerManager->GetObjects().size(), 1u);
     ExpectRoutes(JsonValue::parse(source), {815, 754});
     EXPECT_EQ(game.systems.plimbManager->bossSpawnPath, &GetRoute(0));
-    EXPECT_EQ(game.systems.towerManager->GetObjects().size(), 1u);
     EXPECT_EQ(map->GetEffects(), MAP_EFFECT_ANIMATES_BETWEEN_ROUNDS);
 
     EXPECT_EQ(GetRoute(0).GetPositionAtDistance(170).flags, 0xC01) << "the tunnel";

@@ -104,7 +104,8 @@ TEST_F(Map, ReadsItsLevelDefinitionAndSkipsWhatIsBroken)
     const CBaseTower& tower = *game.systems.towerManager->GetObjects().front();
     EXPECT_EQ(tower.GetXY(), CVec2(284, 60));
     EXPECT_FALSE(tower.CanBeSold);
-    EXPECT_THAT(tower.UpgradeLevels, ElementsAre(1, 2));
+    EXPECT_EQ(tower.UpgradePathA, 1);
+    EXPECT_EQ(tower.UpgradePathB, 2);
 }
 
 TEST_F(Map, BossesTakeTheDefaultRouteWhereTheirOwnIsNone)
