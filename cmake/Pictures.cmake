@@ -4,6 +4,11 @@
 set(textures ${PWAR_CONTENT}/Assets/Textures)
 
 file(GLOB art CONFIGURE_DEPENDS LIST_DIRECTORIES true ${CMAKE_SOURCE_DIR}/Art/*)
+foreach(cell IN LISTS made_cells) # a sheet may have no drawings of its own
+  string(REGEX MATCH "([^/]+)/[^/]+$" cell ${cell})
+  list(APPEND art ${CMAKE_SOURCE_DIR}/Art/${CMAKE_MATCH_1})
+endforeach()
+list(REMOVE_DUPLICATES art)
 list(REMOVE_ITEM art ${CMAKE_SOURCE_DIR}/Art/Images)
 set(sheets ${track_sheets})
 set(pictures ${track_files})

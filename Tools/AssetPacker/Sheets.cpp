@@ -102,7 +102,8 @@ void PackSheet(const fs::path& cells, const fs::path& textures, const std::strin
                const std::vector<fs::path>& madeCells)
 {
     std::set<fs::path> files;
-    for (const fs::directory_entry& entry : fs::directory_iterator(cells))
+    for (const fs::directory_entry& entry :
+         fs::exists(cells) ? fs::directory_iterator(cells) : fs::directory_iterator())
         if (entry.path().extension() == ".svg")
             files.insert(entry.path());
     std::vector<SCellSource> sources;

@@ -7,6 +7,7 @@
 //
 // A track is one file, Art/Tracks/<id>.json, and a line in Art/Tracks/list.json; without the line it is unlisted. Its
 // name is the text LOC_TRACK_<ID>. The build makes all else: routes, mask, picture, thumbnails, mode file, both lists.
+// Tests/Game/Objects/Maps/EveryTrackTest.cpp plays every track, and wants a row with the lengths of its routes.
 //
 //     {"Land": "frost", "Seed": 11, "Effects": ["Snowfall"], "Starts": {"type": "pattern", "pattern": [[0, 1]]},
 //      "Routes": ["-24,66 136,58 140,160 190,160 open 404,160 404,190 tunnel 404,270 open 404,344",

@@ -63,6 +63,13 @@ std::optional<STrack> FindListed(const CTrackList& list, const std::string& id)
     return track == tracks.end() ? std::nullopt : std::optional(*track);
 }
 
+// What it has to say goes into the file "complaint".
+bool RunPacker(const std::string& arguments)
+{
+    const std::string packer = "'" + GetBuildFolder() + "/Tools/AssetPacker/AssetPacker' ";
+    return std::system((packer + arguments + " 2>complaint").c_str()) == 0;
+}
+
 class CTrackTest : public testing::Test
 {
 protected:
@@ -190,9 +197,7 @@ protected:
         WriteTestFile("Tracks/igloos.json", source);
         if (!std::filesystem::exists("Tracks/Lands"))
             std::filesystem::create_directory_symlink(GetTracksFolder() + "Lands", "Tracks/Lands");
-        const std::string command =
-            "'" + GetBuildFolder() + "/Tools/AssetPacker/AssetPacker' track Tracks igloos -1 png made cells 2>complaint";
-        if (std::system(command.c_str()) != 0)
+        if (!RunPacker("track Tracks igloos -1 png made cells"))
             return "failed: " + ReadTrackFile("complaint");
 
         // It stands in for a track whose folder the archive knows.
@@ -284,4 +289,27 @@ TEST_F(TrackTool, SaysWhatIsWrongWithASource)
         {R"("Routes": ["0,99 10,99 bridge 90,99 open 300,99"])", "too short"}};
     for (const auto& [members, complaint] : cases)
         EXPECT_THAT(Make(std::string(R"({"Land": "meadow", )") + members + "}"), testing::HasSubstr(complaint));
+}
+
+TEST(TrackLists, GatesFollowFromATracksPlaceInItsClass)
+{
+    const JsonValue list = JsonValue::parse(R"([
+        {"id": "a", "class": 0}, {"id": "b", "class": 0, "coop": true}, {"id": "c", "class": 0},
+        {"id": "d", "class": 1}, {"id": "e", "class": 1, "coop": true}, {"id": "f", "class": 1},
+        {"id": "g", "class": 1, "gift": true}, {"id": "h", "class": 3}, {"id": "i", "class": 3, "coop": true}])");
+    WriteTestFile("list.json", list.dump());
+    for (const std::string id : {"a", "b", "c", "d", "e", "f", "g", "h", "i"})
+        WriteTestFile(CMap::GetFolder(id) + id + ".mask",
+                      std::string("\2\0\0\0\1\0\0\0\1", 9) + (id == "g" ? "\x43" : "\x13"));
+    ASSERT_TRUE(RunPacker("tracklists list.json ."));
+
+    EXPECT_EQ(JsonValue::parse(ReadTrackFile("Assets/JSON/tracklist.json"))["Tracks"], JsonValue::parse(R"([
+        [0, "a", "LOC_TRACK_A", 0, 0, false, false], [0, "b", "LOC_TRACK_B", 0, 0, false, false],
+        [0, "c", "LOC_TRACK_C", 0, 0, false, true], [1, "d", "LOC_TRACK_D", 2, 0, false, false],
+        [1, "e", "LOC_TRACK_E", 3, 0, false, false], [1, "f", "LOC_TRACK_F", 3, 0, false, false],
+        [1, "g", "LOC_TRACK_G", 0, 20, true, true, true, ["RezadiDad"]],
+        [3, "h", "LOC_TRACK_H", 0, 14, false, false], [3, "i", "LOC_TRACK_I", 0, 16, false, true]])"));
+    EXPECT_EQ(JsonValue::parse(ReadTrackFile("Assets/JSON/coop_tracklist.json"))["Tracks"], JsonValue::parse(R"([
+        [0, "b", "LOC_TRACK_B", 0, 0, false, true], [1, "e", "LOC_TRACK_E", 1, 0, false, true],
+        [3, "i", "LOC_TRACK_I", 0, 18, false, true]])"));
 }

@@ -33,13 +33,12 @@ TEST(MapMask, TheEvenCellLiesInTheLowBits)
 
 TEST(MapMask, RefusesDamagedFiles)
 {
-    const std::pair<const char*, std::string> files[] = {
-        {"half a header", "\4\0\0\0"s},
-        {"no width", "\0\0\0\0\2\0\0\0"s},
-        {"a size that wraps in 32 bits", "\0\0\1\0\0\0\1\0"s},
-        {"a run past the end", "\4\0\0\0\2\0\0\0\5\x33"s},
-        {"too few runs", "\4\0\0\0\2\0\0\0\2\x33\0\0"s},
-        {"half a run", "\4\0\0\0\2\0\0\0\4"s}};
+    const std::pair<const char*, std::string> files[] = {{"half a header", "\4\0\0\0"s},
+                                                         {"no width", "\0\0\0\0\2\0\0\0"s},
+                                                         {"a size that wraps in 32 bits", "\0\0\1\0\0\0\1\0"s},
+                                                         {"a run past the end", "\4\0\0\0\2\0\0\0\5\x33"s},
+                                                         {"too few runs", "\4\0\0\0\2\0\0\0\2\x33\0\0"s},
+                                                         {"half a run", "\4\0\0\0\2\0\0\0\4"s}};
     for (const auto& [damage, bytes] : files)
     {
         CMapMask mask;

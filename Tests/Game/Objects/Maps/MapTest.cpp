@@ -129,7 +129,8 @@ TEST_F(Map, AResumedGameGetsNoStartingTowers)
 
 TEST_F(Map, OneDamagedFileFailsTheLoadAndIsNamed)
 {
-    for (const auto& [track, ending] : {std::pair("igloos", ".mask"), {"dock_side", ".path"}, {"monkey_lane", ".props"}})
+    for (const auto& [track, ending] :
+         {std::pair("igloos", ".mask"), {"dock_side", ".path"}, {"monkey_lane", ".props"}})
     {
         const std::string file = std::string("LevelDefinitions/") + track + "/" + track + ending;
         game.Define(file, "damaged!!");

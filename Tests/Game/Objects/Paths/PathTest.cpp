@@ -61,8 +61,8 @@ TEST(Path, TellsWhereADistanceIsAndWhatIsThere)
     {
         float distance, x;
         int flags, layer;
-    } cases[] = {{-5, -20, 0, 1},       {220, 200, 0, 1},     {227.5f, 207.5f, 0xE01, 1}, {240, 220, 0xC01, 1},
-                 {290, 270, 0x201, 2},  {400, 380, 0x001, 2}, {520, 500, 0x101, 2},       {530, 500, 0x100, 1}};
+    } cases[] = {{-5, -20, 0, 1},      {220, 200, 0, 1},     {227.5f, 207.5f, 0xE01, 1}, {240, 220, 0xC01, 1},
+                 {290, 270, 0x201, 2}, {400, 380, 0x001, 2}, {520, 500, 0x101, 2},       {530, 500, 0x100, 1}};
     for (const auto& expected : cases)
     {
         const SPathPosition found = road.path.GetPositionAtDistance(expected.distance);
