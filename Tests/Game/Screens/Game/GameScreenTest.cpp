@@ -1,6 +1,7 @@
 #include "Framework/IO/BaseFileIO.h"
 #include "Framework/Utilities/GameTime.h"
-#include "Game/Objects/Maps/Map.h"
+#include "Framework/Utilities/Json/Json.h"
+#include "Game/Factories/ProjectileSkinDataList.h"
 #include "Tests/Game/Screens/Game/GameScreenFixture.h"
 #include "Tests/Support/ImageWriter.h"
 
@@ -206,4 +207,25 @@ TEST_F(GameScreen, AMissingTrackClosesTheScreen)
     Start();
     EXPECT_EQ(screen->GetState(), CBaseScreen::STATE_TO_BE_REMOVED);
     game.Leave();
+}
+
+TEST_F(GameScreen, EachPlayerWearsOnlyTheSkinsBought)
+{
+    const auto skin = [](const char* id, const char* cell) {
+        return JsonValue{{"ID", id}, {"ProjectileMap", {{cell, {{"Name", "other"}, {"Location", "InGame"}}}}}};
+    };
+    systems.projectileSkins->RebuildCache({skin("MedievalDiruRidaze", "own"), skin("MilitaryBombTower", "partners"),
+                                           skin("HunterSniperMonkey", "nobodys")},
+                                          true);
+    game.Leave();
+    player.SetPurchasedProduct("pwar_towerskin_diruridaze_medieval", true);
+    packet.coop = true;
+    packet.coopSide = 1;
+    packet.partner.PremiumUpgrades = {"pwar_towerskin_bombtower_military"};
+    Start();
+    for (const auto& [slot, cell] : {std::pair(0, "partners"), {1, "own"}})
+    {
+        const SkinTextureMap worn = screen->GetSkinData(slot)->projectileMap;
+        EXPECT_TRUE(worn.size() == 1 && worn.contains(cell)) << slot;
+    }
 }

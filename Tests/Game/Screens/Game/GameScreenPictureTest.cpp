@@ -1,0 +1,73 @@
+#include "Framework/BaseApplication/ScreenManager.h"
+#include "Game/Objects/Plimbs/Plimb.h"
+#include "Game/Objects/Plimbs/PlimbManager.h"
+#include "Game/Objects/Profile/GameProfile.h"
+#include "Game/Objects/Towers/TowerManager.h"
+#include "Game/Objects/Waves/RoundManager.h"
+#include "Game/PlimbWarsGame.h"
+#include "Game/Screens/Generic/Game/GameScreen.h"
+#include "Game/Screens/Generic/ScreenData.h"
+#include "Game/Screens/Screens.h"
+#include "Tests/Support/HeadlessGame.h"
+#include "Tests/Support/PlainDefence.h"
+#include "Tests/Support/SceneRunner.h"
+
+#include <gtest/gtest.h>
+
+// The real program, from its first screen on, in a window of one pixel a unit.
+class GameScreenInTheWindow : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        ASSERT_TRUE(runner.OpenGame()) << runner.GetError();
+        systems = static_cast<CPlimbWarsGame&>(runner.GetApp()).GetGameSystems();
+        ASSERT_TRUE(runner.WaitForScreen("GameScreen")) << runner.GetError();
+    }
+
+    CGameScreen& Screen() { return *CGameScreen::GetRunning(*systems); }
+
+    CRGBA ColourAt(CVec2 point)
+    {
+        runner.Step(2);
+        return runner.TakePicture().At(static_cast<int>(point.x), static_cast<int>(point.y));
+    }
+
+    CSceneRunner runner{{512, 384}};
+    CGameSystemPointers* systems = nullptr;
+};
+
+TEST_F(GameScreenInTheWindow, AGameIsDrawnLeftResumedAndRestarted)
+{
+    BuyPlainDefence(*systems);
+    const size_t towers = systems->towerManager->GetObjects().size();
+    Screen().RequestStartRound();
+    while (systems->plimbManager->GetObjects().empty() || systems->plimbManager->GetObjects()[0]->GetX() < 12.0f)
+        Screen().ProcessGame();
+    Screen().Pause(false);
+    const CVec2 plimb = systems->plimbManager->GetObjects()[0]->GetXY();
+    const CRGBA red = ColourAt(plimb);
+    EXPECT_GT(red.r, red.g + 40);
+
+    HandOver(systems, "MainMenuScreen");
+    ASSERT_TRUE(runner.WaitForScreen("VXSplashScreen")) << runner.GetError();
+    EXPECT_EQ(systems->gameScreen, nullptr);
+    ASSERT_TRUE(runner.WaitForScreen("GameScreen")) << runner.GetError();
+    EXPECT_EQ(systems->towerManager->GetObjects().size(), towers);
+    EXPECT_NE(ColourAt(plimb), red);
+
+    STransitionScreenData restart;
+    restart.loader = &Screen();
+    restart.closeOtherScreens = false;
+    systems->screenManager->AddChild(GetScreen("TransitionScreen", systems), &restart, 0, 5.0f);
+    ASSERT_TRUE(runner.WaitForScreenToClose("LoadingScreen")) << runner.GetError();
+    EXPECT_TRUE(systems->towerManager->GetObjects().empty());
+    EXPECT_FALSE(Screen().CanResumeGame());
+}
+
+TEST_F(GameScreenInTheWindow, AMissingTrackLeadsBackToTheStart)
+{
+    HandOver(systems, "GameScreen", std::make_shared<SGameScreenPacket>(CHeadlessGame::MakePacket("nowhere")));
+    ASSERT_TRUE(runner.WaitForScreen("VXSplashScreen")) << runner.GetError();
+    EXPECT_EQ(systems->gameScreen, nullptr);
+}
