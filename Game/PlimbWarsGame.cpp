@@ -76,7 +76,7 @@ CPlimbWarsGame::~CPlimbWarsGame()
     if (m_gameSystems)
     {
         m_gameSystems->screenManager = nullptr;
-        m_gameSystems->profile->FinishSaving(fileIO);
+        m_gameSystems->profile->SaveNow(fileIO); // the clock has moved on, if nothing else
     }
     C_GameMusicManager::GetInstance().Shutdown();
     C_GameSFXManager::GetInstance().Shutdown();

@@ -4,6 +4,8 @@
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Plimbs/PlimbManager.h"
+#include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Tests/Support/SceneRunner.h"
 
 #include <gtest/gtest.h>
@@ -38,6 +40,22 @@ TEST(PlimbWarsGame, ANewPlayerHasOneTowerAndFindsTheSwitchesAsTheyWereLeft)
 
         C_GameMusicManager::GetInstance().SetEnabled(false);
         C_GameSFXManager::GetInstance().SetEnabled(false);
-        profile.SavePending = true; // as when the program ends in the second of the last save
+    }
+}
+
+TEST(PlimbWarsGame, EndsInTheMiddleOfAGameWithTheProfileSaved)
+{
+    for (const uint64_t tokens : {0u, 1u})
+    {
+        CSceneRunner runner{{512, 384}};
+        ASSERT_TRUE(runner.OpenGame() && runner.WaitForScreen("GameScreen")) << runner.GetError();
+        CGameSystemPointers& systems = *dynamic_cast<CPlimbWarsGame&>(runner.GetApp()).GetGameSystems();
+        EXPECT_EQ(systems.profile->Tokens, tokens);
+        CGameScreen::GetRunning(&systems)->RequestStartRound();
+        runner.Step(90);
+        EXPECT_FALSE(systems.plimbManager->GetObjects().empty());
+        systems.profile->Save(systems.fileIO);
+        systems.profile->EarnTokens(1);
+        systems.profile->Save(systems.fileIO); // refused: the second in one second
     }
 }

@@ -6,7 +6,7 @@
 #include "Framework/Graphics/Objects/Sprite.h"
 #include "Framework/IAP/StoreInterface.h"
 #include "Framework/Loc/Loc.h"
-#include "Framework/Math/Truncate.h"
+#include "Framework/Math/Conversions.h"
 #include "Framework/Utilities/Assert.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Json/Json.h"

@@ -3,7 +3,7 @@
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 
 #include "Framework/Events/EventManager.h"
-#include "Framework/Math/Truncate.h"
+#include "Framework/Math/Conversions.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Json/JSONWrapper.h"
 #include "Framework/Utilities/Json/Json.h"

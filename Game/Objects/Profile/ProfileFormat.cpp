@@ -1,6 +1,6 @@
 #include "Game/Objects/Profile/ProfileFormat.h"
 
-#include "Framework/Math/Truncate.h"
+#include "Framework/Math/Conversions.h"
 #include "Framework/Utilities/Logger.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"

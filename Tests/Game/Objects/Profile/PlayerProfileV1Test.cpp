@@ -5,6 +5,7 @@
 #include "Game/Managers/SpecialEvents/PWARSpecialEvents.h"
 #include "Game/Objects/Profile/GameRewardData.h"
 #include "Tests/Game/Objects/Profile/ProfileFixture.h"
+#include "Tests/Support/HeadlessGame.h"
 
 #include <filesystem>
 
@@ -140,4 +141,19 @@ TEST_F(PlayerProfile, AGrantedMultiplierPaysUntilItsLastSecond)
     g_GameTime.serverClock += 1;
     EXPECT_FALSE(Profile().IsZoderiVerurMultiplierActive());
     EXPECT_EQ(Profile().RewardZoderiVerurMultiplier, 0u);
+}
+
+TEST(PlayerProfilePops, CountByKindAndTowardsTheTowersThatAskForThem)
+{
+    CHeadlessGame game;
+    game.DefineTower("RezadiDad", R"({"PopsToUnlock": 5})");
+    CPlayerProfileV1& profile = *game.systems.profile;
+    for (const char* const type : {"Red", "Lead", "Ceramic", "Ceramic"})
+        profile.RecordPlimbPopped(game.Spawn(type));
+    EXPECT_EQ(profile.TotalPlimbsPopped, 4u);
+    EXPECT_EQ(profile.TotalLeadPlimbsPopped, 1u);
+    EXPECT_EQ(profile.TotalCeramicPlimbsPopped, 2u);
+    EXPECT_EQ(profile.TotalCamoPlimbsPopped, 0u);
+    EXPECT_EQ(profile.GetTowerUnlockPopCount(TOWER_REZADI_DAD), 4u);
+    EXPECT_EQ(profile.GetTowerUnlockPopCount(TOWER_DIRU_RIDAZE), 0u);
 }
