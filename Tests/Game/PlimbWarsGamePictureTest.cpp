@@ -51,7 +51,7 @@ TEST(PlimbWarsGame, EndsInTheMiddleOfAGameWithTheProfileSaved)
         ASSERT_TRUE(runner.OpenGame() && runner.WaitForScreen("GameScreen")) << runner.GetError();
         CGameSystemPointers& systems = *dynamic_cast<CPlimbWarsGame&>(runner.GetApp()).GetGameSystems();
         EXPECT_EQ(systems.profile->Tokens, tokens);
-        CGameScreen::GetRunning(&systems)->RequestStartRound();
+        CGameScreen::GetRunning(systems)->RequestStartRound();
         runner.Step(90);
         EXPECT_FALSE(systems.plimbManager->GetObjects().empty());
         systems.profile->Save(systems.fileIO);
