@@ -3,8 +3,8 @@
 #include "Game/Managers/GameMusicManager.h"
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
-#include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Tests/Support/SceneRunner.h"
 

@@ -77,8 +77,6 @@ protected:
         Game().Health = 7;
         Game().CurrentRound = 12;
         Game().Inventory = {{TOWER_PLIMBSDAY_DEVICE, 2}, {TOWER_ICE_TOWER, 0}};
-        Game().m_mixNMatchInfo.eventId = "mix";
-        Game().m_mixNMatchInfo.cycle = 3;
         Game().m_plimbHuntRules.Set({{"Speed", 2}});
     }
 
