@@ -11,7 +11,7 @@ void SWeaponTaskNode::AssignAddresses(const SWeaponTaskAddress& own)
 {
     address = own;
     if (task)
-        task->TreePath = own;
+        task->TreePath = std::make_shared<SWeaponTaskAddress>(own);
     SWeaponTaskAddress next = own;
     next.path.push_back(0);
     for (const auto& child : children)

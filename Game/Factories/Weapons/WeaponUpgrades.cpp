@@ -173,7 +173,9 @@ void CWeaponFactory::CloneWeaponTasks(const CWeapon& weapon, TaskList& out)
 
 void CWeaponFactory::CloneSubTasks(const CWeaponTask& task, TaskList& out, const CEnabledSubtaskFilter* filter)
 {
-    CloneSwitchedTasks(task.FiringContext, task.TreePath, task.Modifiers, filter ? *filter : task.SubtaskFilter, out);
+    if (task.TreePath)
+        CloneSwitchedTasks(task.FiringContext, *task.TreePath, task.Modifiers, filter ? *filter : task.SubtaskFilter,
+                           out);
 }
 
 void CWeaponFactory::CloneSwitchedTasks(const SWeaponFiringContext& context, const SWeaponTaskAddress& address,

@@ -70,7 +70,7 @@ public:
     int32_t DrawLayer = TASK_LAYER_GROUND;
     CEnabledSubtaskFilter SubtaskFilter;
     SWeaponFiringContext FiringContext;
-    SWeaponTaskAddress TreePath;
+    std::shared_ptr<const SWeaponTaskAddress> TreePath; // shared, as every hit copies a task; null outside a tree
     CGameSystemPointers* GameSystems = nullptr;
     CWeaponFactory* Factory;
     std::unique_ptr<CWeaponTaskMovement> Movement;
