@@ -39,6 +39,7 @@ class CGameHudScreen_Base;
 class CGameProfile;
 class CGameRules;
 class CMap;
+class COdysseyManager;
 class CPlayerProfileV1;
 class CWeaponFactory;
 class CWeaponTask;
@@ -241,7 +242,6 @@ private:
     void HandleEvent(const CGiveMoneyEvent& event) override;
     void HandleEvent(const CGiveLivesEvent& event) override;
     void HandleEvent(const CGiveZoderiVerurEvent& event) override;
-    void HandleEvent(const CTowerSpawnedEvent& event) override;
     void PayForPop(const CPlimb& plimb, uint32_t count);
     void AddPopCash(double cash);
     void LoseLives(int32_t lives);
@@ -271,12 +271,21 @@ private:
     // GameScreenOutcome.cpp
     void HandleEvent(const CWonGameEvent& event) override;
     void HandleEvent(const CLostGameEvent& event) override;
-    float GetRewardMultiplier() const; // of the events that this game is part of
     std::string GetTrackKey() const;
     void RecordCompletion(bool reversed, bool classic, STrackRewards& rewards);
     bool AwardMedal(int32_t medal); // false when the player has it
-    void NoteCompletedCycles();
+
+    // GameScreenSpecialEvents.cpp
+    void HandleEvent(const CTowerSpawnedEvent& event) override;
+    void ApplyTeamEvent(bool resuming);
+    void JoinCycleEvent();
+    COdysseyManager* GetOdyssey() const;
     void NotePlimbvasionAttempt();
+    float GetRewardMultiplier() const;
+    bool GrantEventPrize();
+    int32_t GrantCollectibles();
+    void CompleteOdysseyTrack();
+    void NoteCompletedCycles();
     void EndEvents(bool won);
 
     // GameScreenAchievements.cpp

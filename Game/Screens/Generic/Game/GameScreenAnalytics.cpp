@@ -6,6 +6,7 @@
 #include "Game/Factories/Plimbs/PlimbFactory.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/SpecialEvents/BossManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 
@@ -132,7 +133,7 @@ void CGameScreen::ReportBossEnd(bool victory)
     const SPlayerState::SBosses& bosses = m_playerProfile->Bosses;
     LogWithTime(SAnalyticsEvent("BossEnd")
                     .AddIntValue("Victory", victory)
-                    .AddValue("Event", bosses.EventID)
+                    .AddValue("Event", m_gameSystems->bossManager->GetCurrentEventID())
                     .AddIntValue("Index", bosses.BossIndex)
                     .AddIntValue("Attempt", bosses.BossAttempt),
                 *m_gameProfile);

@@ -7,6 +7,7 @@
 #include "Game/Factories/Plimbs/PlimbFactory.h"
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/SpecialEvents/BossManager.h"
 #include "Game/Objects/Paths/Path.h"
 #include "Game/Objects/Paths/PathManager.h"
 #include "Game/Objects/Plimbs/Abilities/BossParticles.h"
@@ -15,7 +16,6 @@
 #include "Game/Objects/Plimbs/PlimbArt.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
-#include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Waves/RoundManager.h"
 #include "Game/Screens/Generic/Game/GameHudScreenBase.h"
 
@@ -244,7 +244,7 @@ double CGameScreen::GetBossGamePopCash() const
 {
     if (m_bossKind != PLIMB_ZEDIREVUVA)
         return 1.0;
-    return std::clamp((20.0 - 0.5 * m_playerProfile->Bosses.BossIndex) / 10.0, 1.0, 1.5);
+    return std::clamp((20.0 - 0.5 * m_gameSystems->bossManager->GetAttackIndex()) / 10.0, 1.0, 1.5);
 }
 
 // Its end

@@ -4,14 +4,11 @@
 #include "Game/Events/ProfileEvents.h"
 #include "Game/Factories/Plimbs/PlimbInfo.h"
 #include "Game/Factories/Rules/GameRules.h"
-#include "Game/Objects/Maps/Map.h"
-#include "Game/Objects/Maps/PropManager.h"
+#include "Game/Managers/SpecialEvents/OdysseyManager.h"
 #include "Game/Objects/Plimbs/Plimb.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/BaseTower.h"
-#include "Game/Objects/Weapons/Weapon.h"
-#include "Game/Objects/Weapons/WeaponTypes.h"
 
 #include <algorithm>
 #include <utility>
@@ -23,13 +20,6 @@ constexpr double c_cashFactor = 2.0; // the player gets twice what the definitio
 constexpr double c_coopShare = 0.5;
 constexpr int32_t c_lateRound = 70;
 constexpr float c_lateXPPerPop = 0.3f;
-
-bool CanStandInCrucible(uint64_t type)
-{
-    constexpr uint64_t c_excluded =
-        TOWER_ROAD_SPIKES | TOWER_EXPLODING_PINEAPPLE | TOWER_PLIMBBERRY_BUSH | TOWER_PLIMBBERRY_BUSH_PRO;
-    return !(type & c_excluded) && type <= TOWER_BANANA_FARMER_PRO;
-}
 
 } // namespace
 
@@ -113,6 +103,8 @@ void CGameScreen::LoseLives(int32_t lives)
     m_gameProfile->Health = std::max(m_gameProfile->Health - lives, 0);
     if (m_gameProfile->Health == 0 && !m_gameLost)
     {
+        if (COdysseyManager* const odyssey = GetOdyssey())
+            odyssey->livesLeft = 0;
         RecordTrackBest(std::max(GetRound() - 1, 0));
         eventManager->SendEvent(CLostGameEvent(LOSS_NO_LIVES));
         if (m_isBossGame)
@@ -146,25 +138,3 @@ void CGameScreen::HandleEvent(const CGiveZoderiVerurEvent& event)
         m_playerProfile->EarnZoderiVerur(event.Amount, true);
 }
 
-// The crucible: a tower on one of its two plinths gets the dummy tower's boost.
-void CGameScreen::HandleEvent(const CTowerSpawnedEvent& event)
-{
-    CBaseTower& tower = *event.Tower;
-    CWeapon* const boost = m_gameRules->waterToCrucible ? FindDummyWeapon(WEAPON_CRUCIBLE_BOOST) : nullptr;
-    if (!boost || !boost->IsEnabled || boost->State == WEAPON_STATE_WIND_UP || !CanStandInCrucible(tower.Type) ||
-        !m_map->GetMaskFlagsUnderTower(&tower))
-        return;
-    m_dummyTower->SetTargetPosition(tower.GetXY());
-    tower.IsInCrucible = true;
-    for (CBaseTower* const child : tower.ChildTowers)
-        child->IsInCrucible = true;
-    boost->Fire();
-    boost->StartCooldown();
-
-    const CPropManager::SPlinth& plinth = CPropManager::GetPlinthAt(tower.GetX());
-    CPropManager& props = *m_map->GetProps();
-    props.SetPropFrameForTowerType(plinth.icons, tower.Type);
-    props.SetPropFrameForTowerType(plinth.iconsGlow, tower.Type);
-    props.ShowProp(plinth.glow);
-    ReportCrucibleTower(tower.Type, &plinth == &CPropManager::c_leftPlinth);
-}

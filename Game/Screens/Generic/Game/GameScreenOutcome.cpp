@@ -1,7 +1,6 @@
 #include "Game/Screens/Generic/Game/GameScreen.h"
 
 #include "Framework/Math/Conversions.h"
-#include "Framework/Networking/QZAPI/QZManager.h"
 #include "Game/Factories/Rules/GameRules.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
@@ -75,12 +74,6 @@ void RewardDailyChallenge(CPlayerProfileV1& player, size_t difficulty, STrackRew
     ++player.DailyChallenge.TotalEver;
 }
 
-void NoteCompletedCycle(const SEventCycle& event, std::string& lastEvent, int32_t& lastCycle)
-{
-    lastEvent = event.eventId;
-    lastCycle = event.cycle;
-}
-
 } // namespace
 
 // Winning
@@ -93,7 +86,7 @@ void CGameScreen::CompleteTrack()
     else if (m_packet.gameType == eGameType::Special)
         m_playerProfile->AddCompletedSpecialMission(m_gameProfile->MissionId);
     else if (m_packet.gameType == eGameType::Odyssey)
-        DeleteSavedGame(); // the next track would resume it
+        CompleteOdysseyTrack();
 
     // The profile has applied it by itself.
     const float special = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
@@ -102,36 +95,17 @@ void CGameScreen::CompleteTrack()
     eventManager->SendEvent(CWonGameEvent(rewards));
 }
 
-float CGameScreen::GetRewardMultiplier() const
-{
-    float multiplier = 1.0f;
-    if (m_gameProfile->PreferredMonkeyRewardConditionsMet)
-    {
-        const CPreferredMonkeyInfo& event = m_gameProfile->m_preferredMonkeyInfo;
-        multiplier = event.rewardMultiplier;
-        if (m_playerProfile->IsSpecialtyActive(event.buildingName))
-            multiplier *= 1.0f + event.buildingBonus;
-    }
-    if (IsMonkeyTeamInfoActive(m_gameProfile->m_monkeyTeamInfo))
-        multiplier *= m_gameProfile->m_monkeyTeamInfo.rewardMultiplier;
-    return multiplier;
-}
-
 STrackRewards CGameScreen::AwardTrackRewards(bool reversed, bool classic, float multiplier)
 {
     const CGameRules& rules = *m_gameRules;
-    const CGameProfile& game = *m_gameProfile;
     STrackRewards rewards;
     rewards.xp = ScaleReward(rules.xp, rules.modeXPMultiplier * rules.xpMultiplier);
-    if (game.GameType != eGameType::TheCrucible && game.GameType != eGameType::MixNMatch) // they have prizes instead
-    {
+    if (m_packet.gameType != eGameType::TheCrucible && m_packet.gameType != eGameType::MixNMatch)
         rewards.zoderiVerur = ScaleReward(rules.zoderiVerur, rules.zoderiVerurMultiplier * rules.rewardFactor *
                                                                  rules.modeZoderiVerurMultiplier);
-        if (!m_isBossGame)
-            RecordCompletion(reversed, classic, rewards);
-    }
-    if (!game.CollectibleEventID.empty() && game.CollectibleReward > 0)
-        m_playerProfile->RecordCollectibleCollected(game.CollectibleStartDay, game.Level, game.Difficulty);
+    if (!GrantEventPrize())
+        RecordCompletion(reversed, classic, rewards);
+    rewards.collectibles = GrantCollectibles();
 
     m_playerProfile->EarnZoderiVerur(ScaleReward(rewards.zoderiVerur, multiplier), true);
     m_playerProfile->EarnTokens(ScaleReward(rewards.tokens, multiplier));
@@ -200,26 +174,7 @@ void CGameScreen::HandleEvent(const CWonGameEvent& event)
 {
     m_popUpQueue.Push(event);
     StartFireworks();
-    NoteCompletedCycles();
     EndEvents(true);
-}
-
-void CGameScreen::NoteCompletedCycles()
-{
-    const CGameProfile& game = *m_gameProfile;
-    CPlayerProfileV1& player = *m_playerProfile;
-    if (game.PreferredMonkeyRewardConditionsMet)
-        NoteCompletedCycle(game.m_preferredMonkeyInfo, player.PreferredMonkey.last_completed_preferred_monkey_event,
-                           player.PreferredMonkey.last_completed_preferred_monkey_event_cycle);
-    if (IsMonkeyTeamInfoActive(game.m_monkeyTeamInfo))
-        NoteCompletedCycle(game.m_monkeyTeamInfo, player.MonkeyTeam.last_completed_monkey_team_event,
-                           player.MonkeyTeam.last_completed_monkey_team_event_cycle);
-    if (!m_packet.theCrucibleEventId.empty() && IsEventCycleInfoValid(game.m_theCrucibleInfo))
-        NoteCompletedCycle(game.m_theCrucibleInfo, player.TheCrucible.last_completed_the_crucible_event,
-                           player.TheCrucible.last_completed_the_crucible_event_cycle);
-    if (!m_packet.mixNMatchEventId.empty() && IsEventCycleInfoValid(game.m_mixNMatchInfo))
-        NoteCompletedCycle(game.m_mixNMatchInfo, player.MixNMatch.last_completed_mix_n_match_event,
-                           player.MixNMatch.last_completed_mix_n_match_event_cycle);
 }
 
 // Losing and leaving
@@ -234,18 +189,6 @@ void CGameScreen::HandleEvent(const CLostGameEvent& event)
     CheckAchievements();
     StartFireworks();
     EndEvents(false);
-}
-
-void CGameScreen::EndEvents(bool won)
-{
-    if (!m_packet.plimbvasionEventId.empty())
-        NotePlimbvasionAttempt();
-    ReportEventEnds(won);
-}
-
-void CGameScreen::NotePlimbvasionAttempt()
-{
-    m_playerProfile->Plimbvasion.LastAttempt = static_cast<int64_t>(QZManager::GetInstance().GetServerTime());
 }
 
 void CGameScreen::QuitToTrackSelection()

@@ -4,6 +4,7 @@
 #include "Game/Factories/Rules/GameRules.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/SpecialEvents/OdysseyManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/BaseTower.h"
@@ -63,6 +64,8 @@ void CGameScreen::HandleEvent(const CRoundStartedEvent& event)
     RestartLifeDrain();
     if (IsStandardGame())
         SendRoundTips(event.round);
+    else if (GetOdyssey() && event.round == 1 && GetOdyssey()->state == COdysseyManager::eState::NotStarted)
+        eventManager->SendEvent(CTipPopupEvent(TIP_ODYSSEY));
     if (!m_packet.plimbvasionEventId.empty())
         NotePlimbvasionAttempt();
 }
@@ -98,6 +101,11 @@ void CGameScreen::HandleEvent(const CRoundEndedEvent& event)
     m_gameSystems->towerFactory->CheckForUnlocks(m_playerProfile->Rank);
     if (IsStandardGame() && !m_gameRules->disableHints && m_playerProfile->ShowHints)
         m_popUpQueue.Push(CHintEvent(event.round));
+    if (COdysseyManager* const odyssey = GetOdyssey())
+    {
+        odyssey->livesLeft = m_gameProfile->Health;
+        odyssey->SaveProgress();
+    }
 
     SOpponentRoundComplete complete;
     complete.Round = m_gameProfile->CurrentRound;

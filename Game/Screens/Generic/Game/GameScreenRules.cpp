@@ -8,6 +8,7 @@
 #include "Game/Factories/Towers/LabFactory.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/SpecialEvents/OdysseyManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerManager.h"
@@ -89,22 +90,6 @@ template <class Factory> void LayPacketRulesOver(Factory& factory, const SGameSc
         factory.SetBaseRecord(factory.GetInfo(packet.rules.Get(), "AdditionalRules"));
 }
 
-void SetEventDiscounts(CGameRules& rules, const CGameProfile& game, const CTowerFactory& towers)
-{
-    if (const CPreferredMonkeyInfo& event = game.m_preferredMonkeyInfo; IsPreferredMonkeyInfoValid(event))
-    {
-        rules.preferredMonkeyDiscount = {0, event.towerDiscount, event.upgradeDiscount};
-        for (const auto& [name, count] : event.preferredTowers)
-            rules.preferredMonkeyDiscount.towerTypes |= towers.GetTypeByName(name);
-    }
-    if (const CMonkeyTeamInfo& event = game.m_monkeyTeamInfo; IsMonkeyTeamInfoActive(event))
-    {
-        rules.monkeyTeamDiscount = {0, event.towerDiscount, event.upgradeDiscount};
-        for (const std::string& name : event.team)
-            rules.monkeyTeamDiscount.towerTypes |= towers.GetTypeByName(name);
-    }
-}
-
 } // namespace
 
 void CGameScreen::BuildGameRules()
@@ -134,7 +119,7 @@ bool CGameScreen::CreateGameProfile(bool resuming)
             return false;
         m_gameSystems->towerManager->SortForDrawing();
     }
-    SetEventDiscounts(*m_gameRules, *m_gameProfile, *m_gameSystems->towerFactory);
+    ApplyTeamEvent(resuming);
     ReapplySkins();
     return true;
 }
@@ -153,6 +138,11 @@ void CGameScreen::BuildGameSetup(bool resuming)
         m_gameSystems->roundManager->AddRoundDefinition(file);
     if (!resuming)
         PlaceSetupTowers();
+    if (const COdysseyManager* const odyssey = GetOdyssey()) // all its tracks share the lives
+    {
+        m_gameSetup->health = odyssey->livesLeft;
+        m_packet.missionId = odyssey->name;
+    }
 }
 
 void CGameScreen::PlaceSetupTowers()

@@ -199,6 +199,7 @@ bool CGameScreen::StartFreshGame()
     BuildGameRules();
     CreateGameProfile(false);
     SetUpGame(false);
+    JoinCycleEvent();
     if (m_packet.coop)
         CBaseTower::SetUniqueIdCounter(IsGuest() ? c_guestTowerIds : c_hostTowerIds);
     CreateHud();

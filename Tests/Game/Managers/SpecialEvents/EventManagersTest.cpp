@@ -1,5 +1,6 @@
 #include "Framework/BaseApplication/App.h"
 #include "Framework/Utilities/Json/Json.h"
+#include "Game/Factories/Rules/GameRules.h"
 #include "Game/Managers/LiveContent.h"
 #include "Game/Managers/SpecialEvents/BossManager.h"
 #include "Game/Managers/SpecialEvents/MixNMatchManager.h"
@@ -9,8 +10,11 @@
 #include "Game/Managers/SpecialEvents/TeamEventManagers.h"
 #include "Game/Managers/SpecialEvents/TheCrucibleManager.h"
 #include "Game/Objects/Plimbs/Plimb.h"
+#include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/BaseTower.h"
+#include "Game/Objects/Towers/TowerManager.h"
+#include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Platform/calendar.h"
 #include "Tests/Support/HeadlessGame.h"
 #include "Tests/Support/OnlineFixture.h"
@@ -267,4 +271,66 @@ TEST_F(CEventManagersTest, WithoutAnEventTheWeekHasItsOwnOdyssey)
     EXPECT_EQ(odyssey.paths[2].maps.size(), 5u);
     EXPECT_EQ(GetLocalDate(static_cast<int64_t>(odyssey.endTime / 1000) - 1).day, 14);
     EXPECT_EQ(GetLocalDate(static_cast<int64_t>(odyssey.endTime / 1000)).day, 15);
+}
+
+// Their games
+
+TEST_F(CEventManagersTest, AWonOdysseyTrackLeadsToTheNextWithItsLivesAndWithoutItsTowers)
+{
+    Announce({Event("pwar_od", "demo_od", R"({"InitialMap":{"Map":"monkey_lane"},"Paths":[
+        {"MapInfo":[{"Map":"dock_side"}],"PathInfo":{"Health":50}}]})")});
+    game.Define("GameModeDefinitions/Modes/Odyssey.mode", R"({"Rules":{"TargetRound":1}})");
+    COdysseyManager& odyssey = *systems.odysseyManager;
+    odyssey.StartOdyssey();
+    odyssey.livesLeft = odyssey.ComputeStartingLives();
+    odyssey.AdvanceProgress();
+    int lives = 50;
+    for (const char* const track : {"monkey_lane", "dock_side"})
+    {
+        EXPECT_FALSE(profile.IsOdysseyCompleted(odyssey.name));
+        game.Play(odyssey.BuildGamePacket().value());
+        EXPECT_EQ(std::pair(systems.currentGame->Level, systems.currentGame->Health), std::pair(std::string(track), lives));
+        EXPECT_TRUE(systems.towerManager->GetObjects().empty());
+        game.Place("DiruRidaze", {-200.0f, -200.0f});
+        ASSERT_TRUE(game.PlayRound());
+        ASSERT_LT(systems.currentGame->Health, lives);
+        lives = systems.currentGame->Health;
+        game.Leave();
+    }
+    EXPECT_EQ(odyssey.state, COdysseyManager::eState::Completed);
+    EXPECT_TRUE(profile.IsOdysseyCompleted(odyssey.name));
+}
+
+TEST_F(CEventManagersTest, AGuestOfHonourIsCheaperAndMultipliesTheRewardOnceItStands)
+{
+    Announce({Event("pwar_preferredmonkey", "guest", R"({"Map_Selectors":["demo"],"Tower":"TackTower",
+        "Random_Preferred_Monkey_Count":{"1":true},"Min_Individual_Required_Monkeys":1,
+        "Max_Individual_Required_Monkeys":1,"Reward_Multiplier":3,"Preferred_Monkey_Discount_Percent":25})")});
+    game.Define("GameModeDefinitions/Short.mode", R"({"Rules":{"TargetRound":1}})");
+    SGameScreenPacket packet = CHeadlessGame::MakePacket("monkey_lane");
+    packet.modeFiles.push_back("Short.mode");
+    packet.preferredMonkeyEventId = "guest";
+    packet.preferredMonkeyEventCycle = 0;
+    game.Play(packet);
+    EXPECT_EQ(systems.gameRules->preferredMonkeyDiscount.towerTypes, TOWER_TACK_TOWER);
+    game.Place("TackTower", {100.0f, 130.0f});
+    ASSERT_TRUE(game.PlayRound());
+    EXPECT_EQ(profile.Tokens, 3u);
+    EXPECT_TRUE(profile.HasCompletedPreferredMonkeyEvent("guest", 0));
+}
+
+TEST_F(CEventManagersTest, TheCrucibleBoostsATowerOnItsPlinthAndPaysItsCyclesPrize)
+{
+    Announce({Event("pwar_thecrucible", "stones", R"({"The_Crucible_Reward_Amount":1,"The_Crucible_Rewards_Pool":["tokens"]})")});
+    systems.crucibleManager->Update();
+    CGameScreen& screen = game.Play(CTheCrucibleManager::CreateGamePacket(0, "monkey_lane")); // its pond will do
+    const CBaseTower& beside = game.Place("DiruRidaze", {100.0f, 130.0f});
+    const CBaseTower& boosted = game.Place("DiruRidaze", {318.0f, 132.0f});
+    game.Step(3);
+    EXPECT_GT(boosted.GetEffectiveRange(), beside.GetEffectiveRange());
+
+    const uint64_t money = profile.ZoderiVerur;
+    screen.CompleteTrack();
+    EXPECT_EQ(std::pair(profile.Tokens, profile.ZoderiVerur), std::pair(uint64_t{2}, money));
+    EXPECT_TRUE(profile.HasCompletedTheCrucibleEvent("stones", 0));
 }
