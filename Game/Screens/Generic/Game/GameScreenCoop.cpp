@@ -81,6 +81,7 @@ void CGameScreen::CreateCoopHalfShade()
     m_coopHalfText = std::make_unique<CTextObject>(
         fontManager ? fontManager->GetFont("oetztype_30_black_stroke") : nullptr, loc->GetText(c_textPartnersSide));
     m_coopHalfText->SetColour(c_partnersSideColour);
+    m_coopHalfText->ScaleToFitWidth(m_coopHalfShade->GetWidth() * 0.9f, 0.5f);
     m_coopHalfShade->AddChild(m_coopHalfText.get());
 }
 

@@ -137,4 +137,3 @@ void CGameScreen::HandleEvent(const CGiveZoderiVerurEvent& event)
     if (!m_gameLost && !IsSandbox())
         m_playerProfile->EarnZoderiVerur(event.Amount, true);
 }
-

@@ -3,13 +3,6 @@
 #include "Game/Factories/Rules/GameRules.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
-#include "Game/Objects/Maps/Map.h"
-#include "Game/Objects/Maps/PropManager.h"
-#include "Game/Objects/Profile/GameProfile.h"
-#include "Game/Objects/Profile/PlayerProfileV1.h"
-#include "Game/Objects/Towers/BaseTower.h"
-#include "Game/Objects/Weapons/Weapon.h"
-#include "Game/Objects/Weapons/WeaponTypes.h"
 #include "Game/Managers/SpecialEvents/BossManager.h"
 #include "Game/Managers/SpecialEvents/MixNMatchManager.h"
 #include "Game/Managers/SpecialEvents/OdysseyManager.h"
@@ -17,6 +10,13 @@
 #include "Game/Managers/SpecialEvents/PlimbvasionManager.h"
 #include "Game/Managers/SpecialEvents/TeamEventManagers.h"
 #include "Game/Managers/SpecialEvents/TheCrucibleManager.h"
+#include "Game/Objects/Maps/Map.h"
+#include "Game/Objects/Maps/PropManager.h"
+#include "Game/Objects/Profile/GameProfile.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Towers/BaseTower.h"
+#include "Game/Objects/Weapons/Weapon.h"
+#include "Game/Objects/Weapons/WeaponTypes.h"
 
 // What a game does because it is part of a timed event or an odyssey. Bosses and the golden Plimb have files of their
 // own.
@@ -87,15 +87,15 @@ void CGameScreen::JoinCycleEvent()
 {
     if (m_packet.gameType == eGameType::MixNMatch)
     {
-        const CMixNMatchInfo info =
-            m_gameSystems->mixNMatchManager->GetMixNMatchInfoForCycle(m_packet.mixNMatchEventCycle, m_packet.mixNMatchEventId);
+        const CMixNMatchInfo info = m_gameSystems->mixNMatchManager->GetMixNMatchInfoForCycle(
+            m_packet.mixNMatchEventCycle, m_packet.mixNMatchEventId);
         if (IsEventCycleInfoValid(info))
             m_gameProfile->m_mixNMatchInfo = info;
     }
     if (m_packet.gameType != eGameType::TheCrucible)
         return;
-    const CTheCrucibleInfo info =
-        m_gameSystems->crucibleManager->GetTheCrucibleInfoForCycle(m_packet.theCrucibleEventCycle, m_packet.theCrucibleEventId);
+    const CTheCrucibleInfo info = m_gameSystems->crucibleManager->GetTheCrucibleInfoForCycle(
+        m_packet.theCrucibleEventCycle, m_packet.theCrucibleEventId);
     if (!IsEventCycleInfoValid(info))
         return;
     m_gameProfile->SetTheCrucibleInfo(info);

@@ -228,6 +228,8 @@ bool CGameScreen::RestoreGame()
         return StartFreshGame();
     }
     SetUpGame(true);
+    if (m_goldenPlimbDone) // the packet still names the hunt
+        m_gameProfile->ClearPlimbHuntState();
     CreateHud();
     m_gameSystems->roundManager->BuildRoundBonuses(false);
     m_gameSystems->roundManager->SetRound(std::max(m_gameProfile->CurrentRound, 0));

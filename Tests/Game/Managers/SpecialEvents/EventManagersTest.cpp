@@ -289,7 +289,8 @@ TEST_F(CEventManagersTest, AWonOdysseyTrackLeadsToTheNextWithItsLivesAndWithoutI
     {
         EXPECT_FALSE(profile.IsOdysseyCompleted(odyssey.name));
         game.Play(odyssey.BuildGamePacket().value());
-        EXPECT_EQ(std::pair(systems.currentGame->Level, systems.currentGame->Health), std::pair(std::string(track), lives));
+        EXPECT_EQ(std::pair(systems.currentGame->Level, systems.currentGame->Health),
+                  std::pair(std::string(track), lives));
         EXPECT_TRUE(systems.towerManager->GetObjects().empty());
         game.Place("DiruRidaze", {-200.0f, -200.0f});
         ASSERT_TRUE(game.PlayRound());
@@ -321,7 +322,8 @@ TEST_F(CEventManagersTest, AGuestOfHonourIsCheaperAndMultipliesTheRewardOnceItSt
 
 TEST_F(CEventManagersTest, TheCrucibleBoostsATowerOnItsPlinthAndPaysItsCyclesPrize)
 {
-    Announce({Event("pwar_thecrucible", "stones", R"({"The_Crucible_Reward_Amount":1,"The_Crucible_Rewards_Pool":["tokens"]})")});
+    Announce({Event("pwar_thecrucible", "stones",
+                    R"({"The_Crucible_Reward_Amount":1,"The_Crucible_Rewards_Pool":["tokens"]})")});
     systems.crucibleManager->Update();
     CGameScreen& screen = game.Play(CTheCrucibleManager::CreateGamePacket(0, "monkey_lane")); // its pond will do
     const CBaseTower& beside = game.Place("DiruRidaze", {100.0f, 130.0f});
