@@ -115,7 +115,7 @@ class CBossesScene : public CPlimbShowScene, public CObserver<CPlimbStunProjecti
         m_game->Spawn("Zezado", 380);
         m_armoured = &m_game->Spawn("Zedirevuva", 2 * c_plimbRowLength + 120);
         for (const CVec2 place : {CVec2(300, 290), CVec2(390, 135)})
-            m_game->Place("DiruRidaze", place).IsActive = false;
+            m_game->Place("DiruRidaze", place);
         m_game->Sell(m_game->Place("DiruRidaze", {}));
     }
 
