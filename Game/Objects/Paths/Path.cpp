@@ -145,6 +145,9 @@ SPathPosition CPath::UpdatePosition(float distance, const SPathPosition& previou
     SPathPosition result = Describe(distance, segment, enteredNode);
     if (segment.from == segment.to)
         result.direction = previous.direction;
+    else
+        result.nextPointDistance = m_points[segment.to].distance;
+    result.waypoint = segment.from;
     result.previousPoint = m_points[segment.from].place;
     result.nextPoint = m_points[segment.to].place;
     result.enteringLink = m_stretches[enteredNode].link;

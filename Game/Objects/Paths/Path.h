@@ -54,6 +54,9 @@ struct SPathPosition
     int32_t drawLayer = 1;
     float distance = 0.0f; // less than was asked for after a lap of a loop
 
+    float nextPointDistance = 0.0f; // stays 0 unless the mover is between two points
+    int32_t waypoint = 0;           // the previous point's number among all of the path
+
     // Where the mover's next UpdatePosition begins to look. A new record makes it search the whole path.
     SPathPoint previousPoint;
     SPathPoint nextPoint;
@@ -79,6 +82,19 @@ public:
     SPathPosition GetPositionAtDistance(float distance) const;
     // For those that move with every step: searches from their record of the step before, and goes round a loop.
     SPathPosition UpdatePosition(float distance, const SPathPosition& previous) const;
+
+    // UpdatePosition for nearly every step: forwards, and short of the next point, so that only the place changes.
+    // False for any other step, with the record untouched. The record is a new one or this path's.
+    bool AdvanceWithinSegment(float distance, SPathPosition& record) const
+    {
+        if (!(distance >= record.distance && distance < record.nextPointDistance))
+            return false;
+        const SWaypoint& from = m_points[record.waypoint];
+        record.distance = distance;
+        record.fraction = (distance - from.distance) / (record.nextPointDistance - from.distance);
+        record.position = from.position + record.direction * record.fraction;
+        return true;
+    }
 
     // The outputs change only when there is a segment. `skipHidden` leaves out tunnels, roofs and jumps.
     void GetClosestPoint(const CVec2& point, float& distanceToPath, float& pathDistance, CVec2& segment,

@@ -138,7 +138,10 @@ void CPlimb::Update(const SGameTime& time, const SPlimbPace& pace)
     if (isBoss && (info->type & c_shrunkBosses) && m_scale.x != c_shrunkBossScale)
         SetUniformScale(c_shrunkBossScale);
     if (captured)
+    {
+        m_settled = false; // its captor may hide or turn it
         return;
+    }
 
     age += time.frameTime;
     float speed = pace.GetSpeed(*info);
@@ -151,13 +154,24 @@ void CPlimb::Update(const SGameTime& time, const SPlimbPace& pace)
 
 void CPlimb::MoveAlongPath(float frameTime, float speed)
 {
-    WalkTo(speed == 0.0f ? distance : SPlimbPace::Of(systems).ramp * speed * frameTime + distance);
+    if (path)
+        FindPlace(speed == 0.0f ? distance : SPlimbPace::Of(systems).ramp * speed * frameTime + distance);
+    m_settled = false; // the caller may go on to give it another Plimb's record
 }
 
-void CPlimb::WalkTo(float newDistance)
+inline void CPlimb::WalkTo(float newDistance)
 {
     if (!path)
         return;
+    if (!m_settled || !path->AdvanceWithinSegment(newDistance, pathPosition))
+        return FindPlace(newDistance);
+    distance = newDistance;
+    m_position = pathPosition.position;
+    SetTransformDirty();
+}
+
+void CPlimb::FindPlace(float newDistance)
+{
     const bool wasUnderCover =
         (pathPosition.flags & POSITION_UNDERGROUND) ||
         ((pathPosition.flags & POSITION_ON_LINK) && (pathPosition.drawLayer & PLIMB_LAYER_UNDER_COVER));
@@ -165,6 +179,7 @@ void CPlimb::WalkTo(float newDistance)
     distance = pathPosition.distance;
     m_pathFlags = static_cast<uint32_t>(pathPosition.flags);
     m_position = pathPosition.position;
+    m_settled = true;
     SetTransformDirty();
 
     if (info->canGoUnderground)
@@ -204,6 +219,7 @@ void CPlimb::Displace(uint32_t kind, uint32_t layer)
         m_layerBeforeDisplacement = drawLayer;
     m_displacedBy |= kind;
     drawLayer = layer;
+    m_settled = false;
 }
 
 // Status effects. No walk keeps an iterator: after each call into an effect the next kind is looked up afresh.
@@ -243,6 +259,7 @@ void CPlimb::RemoveStatusEffect(uint32_t kind)
 
     m_activeEffects &= ~kind;
     m_suspendedBy &= ~kind;
+    m_settled = false;
     if (m_displacedBy == kind)
         drawLayer = m_layerBeforeDisplacement;
     m_displacedBy &= ~kind;

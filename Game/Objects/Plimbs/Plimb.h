@@ -29,7 +29,7 @@ class CStatusEffect;
 struct CGameSystemPointers;
 struct SPlimbInfo;
 
-// The latest ids of something; the oldest makes room.
+// The latest ids of something; the oldest makes room. No id is 0.
 template <uint32_t Capacity> class CIdRing
 {
 public:
@@ -40,12 +40,19 @@ public:
         m_count = std::min(m_count + 1, Capacity);
     }
     std::span<const int32_t> GetIds() const { return {m_ids.data(), m_count}; }
-    bool Contains(int32_t id) const { return std::ranges::find(GetIds(), id) != GetIds().end(); }
+    // Over the whole array and without a branch, so that four are compared at a time.
+    bool Contains(int32_t id) const
+    {
+        int32_t matches = 0;
+        for (const int32_t known : m_ids)
+            matches += known == id;
+        return matches != 0;
+    }
 
 private:
     uint32_t m_count = 0;
     uint32_t m_next = 0;
-    std::array<int32_t, Capacity> m_ids;
+    std::array<int32_t, Capacity> m_ids = {};
 };
 
 // What the round and the rules do to the speed of every Plimb.
@@ -76,6 +83,22 @@ public:
     bool IsInPlay() const { return !popped && !captured && targetable; }
     // Out of reach in a tunnel or under cover. The golden Plimb and the big ones never are.
     bool IsUnderground() const;
+
+    // For a walk over all Plimbs, which lie far apart in memory: asks ahead for what a step reads.
+    void Prefetch() const
+    {
+        __builtin_prefetch(&m_position);
+        __builtin_prefetch(&info);
+        __builtin_prefetch(&pathPosition);
+        __builtin_prefetch(&pathPosition.waypoint);
+    }
+    // Likewise for what a shot reads. The ring of hits ends where the ancestors begin.
+    void PrefetchHits() const
+    {
+        __builtin_prefetch(&popped);
+        __builtin_prefetch(&m_hitTasks);
+        __builtin_prefetch(&m_ancestors);
+    }
 
     // Moving.
     void Process(const SGameTime& time) override;
@@ -140,6 +163,7 @@ public:
     bool retired = false; // the manager has let it go
 
 private:
+    bool m_settled = false; // layer, angle and visibility are those of the segment that it is on
     uint32_t m_activeEffects = 0;
     uint32_t m_suspendedBy = 0;
     uint32_t m_pathFlags = 0;  // its own, while the record may still be its parent's
@@ -172,6 +196,7 @@ private:
     void RemoveStatusEffect(uint32_t kind);
     void DrawStatusEffects(int32_t drawOrder);
     void WalkTo(float newDistance);
+    void FindPlace(float newDistance);
     void UpdateCover(bool wasUnderCover);
     void FacePath();
     void SendDamagedEvent(bool applied, float amount);

@@ -6,6 +6,7 @@
 #include "Game/Objects/Towers/TargetingFilter.h"
 
 #include <algorithm>
+#include <bit>
 #include <numeric>
 
 namespace
@@ -76,6 +77,8 @@ void CPlimbGrid::Rebuild(const std::vector<CPlimb*>& plimbs)
     m_entries.resize(count);
     m_cellOf.resize(count);
     m_cellStart.fill(0);
+    m_furthest.fill(0.0f);
+    m_collected.resize(count);
 
     const float largestInCell = std::min(m_cellSize.x, m_cellSize.y);
     float largestRadius = 0.0f;
@@ -95,6 +98,7 @@ void CPlimbGrid::Rebuild(const std::vector<CPlimb*>& plimbs)
         m_unfiled[i] = {position, info.radius, info.hitAddon, plimb->distance, info.rbe, plimb};
         m_unfiledCells[i] = static_cast<uint16_t>(cell);
         ++m_cellStart[cell + 1];
+        m_furthest[cell] = std::max(m_furthest[cell], plimb->distance);
     }
     m_largestRadius = largestRadius;
     m_largestHitAddon = largestHitAddon;
@@ -166,16 +170,45 @@ bool CPlimbGrid::IsVisitedBefore(const SEntry& a, const SEntry& b) const
     return IsAhead(a, b) || (!IsAhead(b, a) && &a < &b);
 }
 
+// Those that hold anything. The bits of a float that is not negative sort as the float does.
+void CPlimbGrid::ListCellsInRange(const SRange* range) const
+{
+    m_cellsByLead.clear();
+    const auto add = [this](int cell)
+    {
+        if (m_cellStart[cell] != m_cellStart[cell + 1])
+            m_cellsByLead.push_back(uint64_t(std::bit_cast<uint32_t>(m_furthest[cell])) << 32 | uint32_t(cell));
+    };
+    const SCells cells = range ? GetCells(*range) : SCells();
+    for (int column = cells.firstColumn; column <= cells.lastColumn; ++column)
+    {
+        for (int row = cells.firstRow; row <= cells.lastRow; ++row)
+            add(column * c_rows + row);
+    }
+    add(c_bigCell);
+}
+
+// Most towers ask this. It takes the cells by how far their leaders have come, until the rest cannot keep up.
 CPlimb* CPlimbGrid::FindFirst(const SRange* range, const CPlimbTargetingFilter& filter) const
 {
+    ListCellsInRange(range);
+    std::ranges::make_heap(m_cellsByLead);
     const SEntry* best = nullptr;
-    const auto consider = [&](const SEntry& entry)
+    for (auto end = m_cellsByLead.end(); end != m_cellsByLead.begin(); std::pop_heap(m_cellsByLead.begin(), end--))
     {
-        if ((!best || IsAhead(entry, *best)) && (!range || IsInRange(entry, *range)) && IsEligible(entry.plimb, filter))
-            best = &entry;
-    };
-    ForEachInCells(range ? GetCells(*range) : SCells(), consider);
-    ForEachBig(consider);
+        const auto cell = static_cast<uint32_t>(m_cellsByLead.front());
+        if (best && m_furthest[cell] < best->distance)
+            break;
+        for (uint32_t i = m_cellStart[cell]; i < m_cellStart[cell + 1]; ++i)
+        {
+            const SEntry& entry = m_entries[i];
+            if (range && !IsInRange(entry, *range))
+                continue;
+            const bool leads = !best || (&entry < best ? !IsAhead(*best, entry) : IsAhead(entry, *best));
+            if (leads && IsEligible(entry.plimb, filter))
+                best = &entry;
+        }
+    }
     return best ? best->plimb : nullptr;
 }
 
@@ -225,43 +258,51 @@ CPlimb* CPlimbGrid::FindClosest(const SRange& range, const CPlimbTargetingFilter
     return best ? best->plimb : nullptr;
 }
 
-template <class Accept> void CPlimbGrid::Collect(const SCells& cells, Accept accept, std::vector<CPlimb*>& found) const
+// Which entries are near cannot be foreseen, so they are picked out without a branch; only those meet the exact test.
+template <class IsNear, class Accept>
+void CPlimbGrid::Collect(const SCells& cells, IsNear isNear, Accept accept, std::vector<CPlimb*>& found) const
 {
-    m_collected.clear();
+    const SEntry** const first = m_collected.data();
+    const SEntry** end = first;
     const auto consider = [&](const SEntry& entry)
     {
-        if (accept(entry))
-            m_collected.push_back(&entry);
+        *end = &entry;
+        end += isNear(entry);
     };
     ForEachInCells(cells, consider);
     ForEachBig(consider);
 
-    std::ranges::sort(m_collected, [this](const SEntry* a, const SEntry* b) { return IsVisitedBefore(*a, *b); });
-    for (const SEntry* const entry : m_collected)
+    const SEntry** const near = std::exchange(end, first);
+    for (const SEntry* const entry : std::span(first, near))
+    {
+        *end = entry;
+        end += accept(*entry);
+    }
+    std::sort(first, end, [this](const SEntry* a, const SEntry* b) { return IsVisitedBefore(*a, *b); });
+    for (const SEntry* const entry : std::span(first, end))
         found.push_back(entry->plimb);
 }
 
 void CPlimbGrid::CollectInRange(const SRange& range, const CPlimbTargetingFilter& filter,
                                 std::vector<CPlimb*>& found) const
 {
-    const auto accept = [&](const SEntry& entry) { return IsInRange(entry, range) && IsEligible(entry.plimb, filter); };
-    Collect(GetCells(range), accept, found);
+    const auto isNear = [range](const SEntry& entry) { return IsInRange(entry, range); };
+    const auto accept = [&](const SEntry& entry) { return IsEligible(entry.plimb, filter); };
+    Collect(GetCells(range), isNear, accept, found);
 }
 
 void CPlimbGrid::CollectTouched(CVec2 position, float radius, CVec2 step, std::vector<CPlimb*>& found) const
 {
-    const CVec2 middle = position + step * 0.5f;
-    const float halfStep = step.Length() * 0.5f + c_reachMargin;
+    const float furthest = std::max(radius, step.Length() + c_reachMargin);
+    const auto isWithin = [position](const SEntry& entry, float reach)
+    { return (entry.position - position).LengthSquared() <= (reach + entry.radius) * (reach + entry.radius); };
+    const auto isNear = [=](const SEntry& entry) { return isWithin(entry, furthest); };
     const auto accept = [&](const SEntry& entry)
     {
-        const float overlap = radius + entry.radius;
-        if ((entry.position - position).LengthSquared() <= overlap * overlap)
-            return true;
-        const float nearStep = halfStep + entry.radius;
-        return (entry.position - middle).LengthSquared() <= nearStep * nearStep &&
-               SegmentIntersectsCircle(position, step, entry.position, entry.radius);
+        entry.plimb->PrefetchHits();
+        return isWithin(entry, radius) || SegmentIntersectsCircle(position, step, entry.position, entry.radius);
     };
     const CVec2 reach = {std::max(radius, std::abs(step.x)) + m_largestRadius,
                          std::max(radius, std::abs(step.y)) + m_largestRadius};
-    Collect(GetCells({position, radius}, reach), accept, found);
+    Collect(GetCells({position, radius}, reach), isNear, accept, found);
 }

@@ -79,11 +79,14 @@ private:
     bool IsVisitedBefore(const SEntry& a, const SEntry& b) const;
     template <class Visit> void ForEachInCells(const SCells& cells, Visit visit) const;
     template <class Visit> void ForEachBig(Visit visit) const;
-    template <class Accept> void Collect(const SCells& cells, Accept accept, std::vector<CPlimb*>& found) const;
+    void ListCellsInRange(const SRange* range) const;
+    template <class IsNear, class Accept>
+    void Collect(const SCells& cells, IsNear isNear, Accept accept, std::vector<CPlimb*>& found) const;
 
     std::vector<SEntry> m_entries;  // within a cell in the order of the manager's list
     std::vector<uint16_t> m_cellOf; // of each entry
     std::array<uint32_t, c_bigCell + 2> m_cellStart = {};
+    std::array<float, c_bigCell + 1> m_furthest = {}; // the largest distance in each cell
     CVec2 m_cellSize;
     float m_largestRadius = 0.0f; // of the Plimbs that fit a cell
     float m_largestHitAddon = 0.0f;
@@ -92,4 +95,5 @@ private:
     std::vector<SEntry> m_unfiled;
     std::vector<uint16_t> m_unfiledCells;
     mutable std::vector<const SEntry*> m_collected;
+    mutable std::vector<uint64_t> m_cellsByLead; // the bits of m_furthest above the cell's number
 };

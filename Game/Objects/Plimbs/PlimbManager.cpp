@@ -15,6 +15,7 @@ namespace
 {
 
 constexpr float c_widestChildSpacing = 20.0f;
+constexpr size_t c_lookAhead = 8;
 
 CMultiLayerDamageEffect* GetMultiLayerDamage(const CPlimb& plimb)
 {
@@ -162,7 +163,10 @@ void CPlimbManager::Update(const SGameTime& time)
     const SPlimbPace pace = SPlimbPace::Of(m_systems);
     m_updating = true;
     for (size_t i = 0; i < m_objects.size(); ++i) // an observer may add to it
+    {
+        m_objects[std::min(i + c_lookAhead, m_objects.size() - 1)]->Prefetch();
         Advance(*m_objects[i], time, pace);
+    }
     m_updating = false;
 
     DropRetired();
@@ -174,16 +178,19 @@ void CPlimbManager::Update(const SGameTime& time)
     RebuildCollisionGrid();
 }
 
-void CPlimbManager::Advance(CPlimb& plimb, const SGameTime& time, const SPlimbPace& pace)
+inline void CPlimbManager::Advance(CPlimb& plimb, const SGameTime& time, const SPlimbPace& pace)
 {
     if (plimb.retired)
         return;
     const bool escapes = plimb.path && plimb.distance >= plimb.path->GetLength();
     if (!escapes)
         plimb.Update(time, pace);
-    if (plimb.retired || !(escapes || plimb.popped || plimb.upgradeType))
-        return;
+    if (!plimb.retired && (escapes || plimb.popped || plimb.upgradeType))
+        TakeOutOfPlay(plimb, escapes);
+}
 
+void CPlimbManager::TakeOutOfPlay(CPlimb& plimb, bool escapes)
+{
     plimb.retired = true; // before anyone hears of it, who might answer with PopAll
     if (escapes)
         m_systems->eventManager->SendEvent(CPlimbEscapedEvent(&plimb));

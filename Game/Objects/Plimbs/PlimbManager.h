@@ -78,6 +78,7 @@ private:
 
     void Spawn(CPlimb* plimb, const CPath* path);
     void Advance(CPlimb& plimb, const SGameTime& time, const SPlimbPace& pace);
+    void TakeOutOfPlay(CPlimb& plimb, bool escapes);
     void Burst(CPlimb& plimb);
     void PopPlimb(CPlimb& plimb, Plimbs& children, bool noChildren);
     void PopChainedChildren(Plimbs& children, size_t first);
