@@ -207,9 +207,6 @@ void CPlimb::UpdateCover(bool wasUnderCover)
 // Airships are drawn pointing up, bosses pointing right.
 void CPlimb::FacePath()
 {
-    if (m_facedDirection == pathPosition.direction)
-        return;
-    m_facedDirection = pathPosition.direction;
     SetAngle(isBoss ? ToDegrees(AngleOf(pathPosition.direction)) : FacingAngle(pathPosition.direction));
 }
 
