@@ -1,5 +1,6 @@
 #include "Game/Objects/Profile/GameProfile.h"
 
+#include "Game/Factories/Rules/GameRules.h"
 #include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Maps/MapMask.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
@@ -212,4 +213,38 @@ TEST_F(SavedGame, NoDamageKeepsAGameFromBeingPlayedOrRefused)
         ASSERT_TRUE(Game().Save());
         ASSERT_TRUE(Game().Load(eGameType::Standard, false)) << damaged;
     }
+}
+
+TEST_F(SavedGame, ATempleKeepsItsGiftsANestItsBirdsAndTheCrucibleItsBoost)
+{
+    Systems().gameRules->waterToCrucible = true;
+    m_game->DefineTower("SuperMonkey", R"({"Upgrades": [["A", "A", "A", "A"], []], "UpgradePrices": [[1, 1, 1, 1], []],
+                                           "DefaultWeapons": ["", "", "", "", "", "", "", "SuperMonkey.weapon"],
+                                           "ActiveWeaponSlots": [true, true, true, true, true, true, true, false]})");
+    m_game->Define("UpgradeDefinitions/SuperMonkey.upgrades", R"({"Upgrades": [{"Name": "A"}]})");
+    m_game->DefineWeapon("SuperMonkey", "SuperMonkey", "{}");
+    m_game->DefineTower("Radadactyl", R"({"DefaultWeapons": ["Radadactyl.weapon", "Radadactyl.weapon"]})");
+    m_game->DefineWeapon("Radadactyl", "Radadactyl", R"({"TotalAmmo": 1, "RequiresTargetToFire": false})");
+    ASSERT_TRUE(Game().Save());
+    JsonValue file = SaveTrials::ReadJson(Files(), "Game.save");
+    file["Player"]["Towers"] = JsonValue::parse(R"([
+        {"Type": "SuperMonkey", "Position": [50, 50], "PopCount": 0, "Target": 1, "UpgradePathA": 4,
+         "EnabledWeaponSlots": [false, true, true, true, true, true, true, true, true], "TempleBonusDamage": 6},
+        {"Type": "Radadactyl", "Position": [150, 50], "PopCount": 0, "Target": 1, "BirdCount": 2000000000},
+        {"Type": "DiruRidaze", "Position": [250, 50], "PopCount": 0, "Target": 1, "IsInCrucible": true},
+        {"Type": "DiruRidaze", "Position": [350, 50], "PopCount": 0, "Target": 1}])");
+    SaveTrials::WriteDocument(Files(), "Game.save", file.dump());
+    ASSERT_TRUE(Game().Load(eGameType::Standard, true));
+    m_game->Step(10);
+    ASSERT_EQ(Towers().size(), 4u);
+    EXPECT_FALSE(Towers()[0]->CanSacrifice);
+    EXPECT_EQ(Towers()[0]->GetWeapon(7)->EveryNthShotModifiers.at(1).Damage(1), 7u);
+    EXPECT_GT(Towers()[2]->GetEffectiveRange(), Towers()[3]->GetEffectiveRange());
+
+    ASSERT_TRUE(Game().Save());
+    JsonValue towers = SaveTrials::ReadJson(Files(), "Game.save")["Player"]["Towers"];
+    EXPECT_EQ(towers[0]["EnabledWeaponSlots"].dump(), "[false,true,true,true,true,true,true,true]");
+    EXPECT_EQ(towers[0]["TempleBonusDamage"], 6);
+    EXPECT_EQ(towers[1]["BirdCount"], 2);
+    EXPECT_EQ(towers[2]["IsInCrucible"], true);
 }
