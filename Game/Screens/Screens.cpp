@@ -7,6 +7,8 @@
 #include "Game/Screens/Generic/BaseUnlockPopup.h"
 #include "Game/Screens/Generic/ConfirmationScreen.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
+#include "Game/Screens/Generic/Game/Overlays/InGameBorders.h"
+#include "Game/Screens/Generic/Game/Overlays/TowerPlacementScreen.h"
 #include "Game/Screens/Generic/InfoBoxPopUp.h"
 #include "Game/Screens/Generic/ProcessingScreen.h"
 #include "Game/Screens/Generic/ScreenData.h"
@@ -34,6 +36,8 @@ constexpr struct
                  {"MainMenuScreen", MakeScreen<CVXSplashScreen>}, // the game has no menus: the splash stands for them
                  {"TrackSelectionScreen", MakeScreen<CVXSplashScreen>},
                  {"GameScreen", MakeScreen<CGameScreen>},
+{"InGameBorders", MakeScreen<CInGameBorders>},
+{"TowerPlacementScreen", MakeScreen<CTowerPlacementScreen>},
                  {"ProcessingScreen", MakeScreen<CProcessingScreen>},
                  {"TransitionScreen", MakeScreen<CTransitionScreen>},
                  {"InfoBoxPopUp", MakeScreen<CInfoBoxPopUp>},
@@ -65,6 +69,13 @@ std::unique_ptr<CPlimbsBaseScreen> GetScreenForParadigm(const std::string& name,
 std::unique_ptr<CPlimbsBaseScreen> GetScreen(const std::string& name, CGameSystemPointers* systems)
 {
     return GetScreenForParadigm(name, CScreenSettings::GetInstance().desktopLayout, systems);
+}
+
+bool IsNarrowScreen()
+{
+    const CScreenSettings& screen = CScreenSettings::GetInstance();
+    return screen.desktopLayout == PARADIGM_PHONE &&
+           static_cast<float>(screen.width) / screen.contentScale < static_cast<float>(screen.tabletMinWidth);
 }
 
 bool HandOver(CGameSystemPointers* systems, const std::string& name, std::shared_ptr<const IScreenData> data,

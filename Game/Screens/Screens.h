@@ -14,6 +14,9 @@ enum eUserInterfaceParadigm
     PARADIGM_TABLET = 1
 };
 
+// A phone with no room for the bars beside the track.
+bool IsNarrowScreen();
+
 // Makes a screen by its name. An unknown name is logged and gives null.
 std::unique_ptr<CPlimbsBaseScreen> GetScreenForParadigm(const std::string& name, int paradigm,
                                                         CGameSystemPointers* systems);

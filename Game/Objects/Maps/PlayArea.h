@@ -13,4 +13,8 @@ struct SPlayArea
     float GetWidth() const { return maxX - minX; }
     float GetHeight() const { return maxY - minY; }
     CVec2 GetCentre() const { return {(minX + maxX) * 0.5f, (minY + maxY) * 0.5f}; }
+    bool HasRoomAround(CVec2 point, float margin) const
+    {
+        return minX <= point.x - margin && minY <= point.y - margin && point.x + margin < maxX && point.y + margin < maxY;
+    }
 };

@@ -11,6 +11,14 @@ struct CGameSystemPointers;
 struct SAchievementProgress;
 struct STowerInfo;
 
+// How towers get from the bar to the track.
+enum eControlScheme : int32_t
+{
+    CONTROL_SCHEME_OFF = 0,   // dragged and let go
+    CONTROL_SCHEME_TOUCH = 1, // dragged, then confirmed
+    CONTROL_SCHEME_MOUSE = 2  // picked up with one click, put down with another
+};
+
 // The XP of a tower's first level-up, at which an agent earns its Pro version. Unreachable when it has none.
 float FirstGatewayXP(const STowerInfo* info);
 
@@ -195,7 +203,7 @@ public:
 
     uint32_t GetAdViewCount(const std::string& id) const;
     void AddAdView(const std::string& id) { ++AdData.AdViewCount[id]; }
-    int32_t GetControlScheme() const; // 0 when off
+    int32_t GetControlScheme() const; // eControlScheme
     int32_t ToggleControlScheme();
     void SetLanguage(const std::string& code);
 

@@ -133,9 +133,7 @@ uint32_t CPlayerProfileV1::GetAdViewCount(const std::string& id) const
 
 int32_t CPlayerProfileV1::GetPlatformControlScheme() const
 {
-    constexpr int32_t c_touchScheme = 1;
-    constexpr int32_t c_mouseScheme = 2;
-    return m_systems->input && m_systems->input->GetPointer(0).kind == CInput::c_mouse ? c_mouseScheme : c_touchScheme;
+    return m_systems->input && m_systems->input->GetPointer(0).kind == CInput::c_mouse ? CONTROL_SCHEME_MOUSE : CONTROL_SCHEME_TOUCH;
 }
 
 int32_t CPlayerProfileV1::GetControlScheme() const

@@ -48,6 +48,7 @@ public:
 
     void LoadSounds();
     void UpgradeTower(CBaseTower* tower, uint32_t path, bool charge);
+    void SendAbilityTips(const CBaseTower& tower);
     void AddAgentPlacementXP(uint64_t type);
     void DistributeRoundXP(uint32_t round, float experience);
 

@@ -54,16 +54,19 @@ void CTowerManager::UpgradeTower(CBaseTower* tower, uint32_t path, bool charge)
 
 void CTowerManager::SendUpgradeTips(const CBaseTower& tower)
 {
-    CEventManager& events = *m_systems->eventManager;
     if (tower.Type == TOWER_REZADI_DAD && std::ranges::count(tower.AvailableTargetModes, TARGET_SUBMERGE))
-        events.SendEvent(CTipPopupEvent(TIP_SUBMERGE));
+        m_systems->eventManager->SendEvent(CTipPopupEvent(TIP_SUBMERGE));
+    SendAbilityTips(tower);
+}
 
+void CTowerManager::SendAbilityTips(const CBaseTower& tower)
+{
     // The squirrel's rage is a manual weapon that the player never fires.
     if (tower.Type == TOWER_ANGRY_SQUIRREL || tower.Type == TOWER_ANGRY_SQUIRREL_PRO)
         return;
     for (const auto& slot : tower.WeaponSlots)
         if (slot->IsEnabled && slot->GetWeapon() && slot->GetWeapon()->ManuallyFired)
-            events.SendEvent(CTipPopupEvent(TIP_ABILITIES));
+            m_systems->eventManager->SendEvent(CTipPopupEvent(TIP_ABILITIES));
 }
 
 void CTowerManager::AddAgentPlacementXP(uint64_t type)

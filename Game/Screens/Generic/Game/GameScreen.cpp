@@ -59,13 +59,6 @@ constexpr const char* c_backPressTakers[] = {"TowerUpgradeScreen", "TowerPlaceme
                                              "ManualTargetScreen", "InGameTowerSelectionScreen"};
 constexpr const char* c_narrowBackPressTakers[] = {"TowerSelectionScreen", "AbilitiesSelectionScreen"};
 
-bool IsNarrowScreen()
-{
-    const CScreenSettings& screen = CScreenSettings::GetInstance();
-    return screen.desktopLayout == PARADIGM_PHONE &&
-           static_cast<float>(screen.width) / screen.contentScale < static_cast<float>(screen.tabletMinWidth);
-}
-
 // While it lives, nothing is drawn beside the track.
 class CTrackScissor
 {

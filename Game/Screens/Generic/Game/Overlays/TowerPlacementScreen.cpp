@@ -1,0 +1,492 @@
+#include "Game/Screens/Generic/Game/Overlays/TowerPlacementScreen.h"
+
+#include "Framework/Graphics/Management/TextureManager.h"
+#include "Framework/Graphics/Objects/DebugShapes.h"
+#include "Framework/Graphics/Widgets/SpriteButton.h"
+#include "Framework/Utilities/GameTime.h"
+#include "Framework/Utilities/Logger.h"
+#include "Framework/Utilities/Random.h"
+#include "Framework/Utilities/ScreenSettings.h"
+#include "Game/Factories/Rules/GameRules.h"
+#include "Game/Objects/Towers/TowerLimits.h"
+#include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Managers/GameSFXManager.h"
+#include "Game/Managers/GameSystemPointers.h"
+#include "Game/Objects/Maps/Map.h"
+#include "Game/Objects/Maps/MapMaskModifier.h"
+#include "Game/Objects/Paths/Path.h"
+#include "Game/Objects/Paths/PathManager.h"
+#include "Game/Objects/Profile/GameProfile.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Towers/AircraftManager.h"
+#include "Game/Objects/Weapons/Weapon.h"
+#include "Game/Screens/Generic/Game/GameScreen.h"
+#include "Game/Screens/Generic/Game/GameScreenData.h"
+#include "Game/Screens/Screens.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace
+{
+
+constexpr CRGBA c_validRangeColour = {0, 0, 0, 64};
+constexpr CRGBA c_invalidRangeColour = {255, 0, 0, 64};
+constexpr CRGBA c_flightLoopColour = {255, 255, 255, 160};
+constexpr CVec2 c_outOfSight = {-1000.0f, -1000.0f};
+constexpr float c_parkedAircraftAngle = 90.0f;
+constexpr float c_fineAdjustPace = 0.25f;
+constexpr float c_catchDistance = 35.0f;
+constexpr float c_buttonMargin = 0.1f; // of a button's size
+constexpr float c_coopBuildSeconds = 0.2f; // beyond the way of the message to the partner
+constexpr float c_whenTheHostSays = -1.0f;
+
+// These go down in heaps: asking for a tick each time would be a nuisance.
+constexpr uint64_t c_roadItems =
+    TOWER_ROAD_SPIKES | TOWER_EXPLODING_PINEAPPLE | TOWER_PLIMBBERRY_BUSH | TOWER_PLIMBBERRY_BUSH_PRO;
+
+const std::string c_towerBarName = "TowerSelectionScreen";
+
+template <class Inventory> bool TakeOneFrom(Inventory& inventory, uint64_t type)
+{
+    const auto found = inventory.find(type);
+    if (found == inventory.end() || found->second <= 0)
+        return false;
+    --found->second;
+    return true;
+}
+
+// The two loops of the eight that a plane will fly.
+void DrawFlightLoops(const CAircraft& aircraft)
+{
+    if (aircraft.FlightMode != FLIGHT_FOLLOW_PATH || aircraft.FlightPath || aircraft.CustomFlightGraph)
+        return;
+    const float radius = aircraft.AircraftRadius * 0.5f;
+    const CVec2 apart = aircraft.FlightPathIndex == FLIGHT_SHAPE_LYING_EIGHT ? CVec2(radius, 0.0f) : CVec2(0.0f, radius);
+    for (const CVec2 centre : {aircraft.GetXY() - apart, aircraft.GetXY() + apart})
+        CDebugOutlineCircle(centre, radius, c_flightLoopColour).Draw(false);
+}
+
+} // namespace
+
+CTowerPlacementScreen::CTowerPlacementScreen(CGameSystemPointers* systems)
+    : CPlimbsBaseScreen("TowerPlacementScreen", systems),
+      m_dragLock(systems->profile->GetControlScheme() == CONTROL_SCHEME_TOUCH)
+{
+    AddFlags(SCREEN_BLOCKS_INPUT);
+}
+
+CTowerPlacementScreen::~CTowerPlacementScreen() = default;
+
+void CTowerPlacementScreen::Init(const IScreenData* data)
+{
+    const auto& placement = static_cast<const STowerPlacementData&>(*data);
+    CBaseScreen::Init(data);
+    Subscribe(m_gameSystems->eventManager);
+    StartUsingAsset(CAssetBag::ASSET_TEXTURE, "InGame");
+    StartUsingAsset(CAssetBag::ASSET_TEXTURE, "in_game_hud");
+
+    m_placeImmediately = placement.placeImmediately;
+    m_manualTargetHidesBelow = placement.manualTargetHidesBelow;
+    m_towerFileName = placement.towerName + ".tower";
+    m_gameScreen = CGameScreen::GetRunning(*m_gameSystems);
+    if (m_gameScreen->IsCoop())
+    {
+        const SPlayArea half = m_gameScreen->GetPlayerArea(1 - m_gameScreen->GetLocalPlayer());
+        m_blockedAreas.push_back({half.minX, half.maxX, half.minY, half.maxY});
+    }
+    CreateButtons();
+
+    CreateGhost(placement.position);
+    ShowGhost();
+    if (m_ghostTower->Type & c_roadItems)
+        m_dragLock = false;
+    if (UsesMouseScheme() && !m_placeImmediately)
+        MoveGhostToHover();
+}
+
+void CTowerPlacementScreen::Activate()
+{
+    CPlimbsBaseScreen::Activate();
+    if (!m_placeImmediately)
+        return;
+    if (!TakeFreeTower(*m_ghostTower))
+        return CancelPlacement();
+    CommitPlacement(m_ghostTower.release());
+    MarkForRemoval();
+}
+
+void CTowerPlacementScreen::Suspend()
+{
+    CPlimbsBaseScreen::Suspend();
+    CancelPlacement();
+}
+
+void CTowerPlacementScreen::Uninit()
+{
+    m_gameSystems->towerManager->DiscardTower(m_ghostTower.release()); // when the game ends under the player's hand
+    m_partnerHalf.Clear(*m_gameScreen);
+    for (CSpriteButton* const button : {m_confirmButton.get(), m_rejectButton.get(), m_trashButton.get()})
+        button->DeleteChildren();
+    input->Reset();
+    CPlimbsBaseScreen::Uninit();
+}
+
+void CTowerPlacementScreen::Draw()
+{
+    if (m_dragLock)
+    {
+        m_confirmButton->Draw(true);
+        m_rejectButton->Draw(true);
+    }
+    else if (IsTrashShown())
+        m_trashButton->Draw(true);
+    if (!m_ghostTower)
+        return;
+    m_ghostTower->Draw(); // once more, over the bars
+    for (CBaseTower* const child : m_ghostTower->ChildTowers)
+    {
+        if (const CAircraft* const aircraft = child->AsAircraft())
+            DrawFlightLoops(*aircraft);
+        child->Draw();
+    }
+}
+
+// The buttons
+
+std::unique_ptr<CSpriteButton> CTowerPlacementScreen::CreateButton(const char* iconCell, float x, float y)
+{
+    auto button = std::make_unique<CSpriteButton>(
+        input, "Trash", textureManager->GetSpriteInfoPtr("in_game_hud", "plain_button"), true, 0.0f, 0.0f);
+    button->SetXY(x + button->GetWidth() * (0.5f + c_buttonMargin), y - button->GetHeight() * (0.5f + c_buttonMargin));
+    button->AddDelegate({15, BE_CLICK, this});
+    button->AddChild(new CSprite(textureManager->GetSpriteInfoPtr("in_game_hud", iconCell), false, 0.0f, 0.0f));
+    return button;
+}
+
+void CTowerPlacementScreen::CreateButtons()
+{
+    const SPlayArea& area = m_gameScreen->m_map->GetPlayArea();
+    const float left = std::max(0.0f, area.minX);
+    m_trashButton = CreateButton("drag_lock_no", left, area.maxY);
+    m_confirmButton = CreateButton("drag_lock_yes", left, area.maxY);
+    m_rejectButton = CreateButton("drag_lock_no", left + m_confirmButton->GetWidth(), area.maxY);
+}
+
+// Where the bar stays in sight, the tower is dragged back to that instead.
+bool CTowerPlacementScreen::IsTrashShown() const
+{
+    const int paradigm = CScreenSettings::GetInstance().desktopLayout;
+    return m_ghostTower && paradigm != PARADIGM_TABLET && (paradigm != PARADIGM_PHONE || IsNarrowScreen());
+}
+
+void CTowerPlacementScreen::ButtonPressed(CBaseButton* button, SButtonCB&)
+{
+    if (button != m_confirmButton.get())
+        CancelPlacement();
+    else if (m_ghostTower)
+        TryPlaceTower();
+}
+
+// The ghost
+
+bool CTowerPlacementScreen::UsesMouseScheme() const
+{
+    return m_gameSystems->profile->GetControlScheme() == CONTROL_SCHEME_MOUSE;
+}
+
+void CTowerPlacementScreen::CreateGhost(CVec2 position)
+{
+    m_ghostTower = m_gameSystems->towerFactory->InstantiateTower(m_towerFileName, m_gameSystems->currentGame->m_coopRole);
+    MoveGhost(position);
+}
+
+void CTowerPlacementScreen::ShowGhost()
+{
+    m_gameSystems->towerManager->AddPreviewTower(m_ghostTower.get());
+    m_ghostTower->IsSelected = true;
+}
+
+void CTowerPlacementScreen::MoveGhost(CVec2 position)
+{
+    m_ghostTower->SetXY(position);
+    m_ghostTower->SetChildTowersPosition(position);
+    m_ghostTower->SetChildTowersRotation(c_parkedAircraftAngle);
+}
+
+void CTowerPlacementScreen::ProcessInput(const SGameTime& time)
+{
+    if (CBaseScreen* const bar = m_parent->FindChildByName(c_towerBarName); bar && bar->GetState() == STATE_RUNNING)
+        bar->ProcessInput(time);
+    if (m_dragLock)
+    {
+        m_confirmButton->ProcessInput(time);
+        m_rejectButton->ProcessInput(time);
+    }
+    else if (IsTrashShown())
+        m_trashButton->ProcessInput(time);
+    if (!m_ghostTower)
+        return;
+
+    m_partnerHalf.Update(*m_gameScreen, m_ghostTower->GetX(), time.frameTime);
+    if (!m_armed && !input->IsPointerState(0, CInput::POINTER_DOWN) && !UsesMouseScheme())
+        return;
+    FollowPointer();
+    if (IsTrashShown() && m_trashButton->HitTest(m_ghostTower->GetXY(), 1.0f))
+        CancelPlacement();
+}
+
+void CTowerPlacementScreen::FollowPointer()
+{
+    if (UsesMouseScheme() && input->IsPointerState(0, CInput::POINTER_HOVERS))
+    {
+        MoveGhostToHover();
+        WatchPlayAreaEdge();
+    }
+    else if (input->IsPointerState(0, CInput::POINTER_DOWN))
+    {
+        DragGhost();
+        WatchPlayAreaEdge();
+        m_armed = true;
+    }
+    else if (m_dragLock)
+        m_fineAdjust = true;
+    else if (m_enteredPlayArea || IsGhostInPlayArea())
+        TryPlaceTower();
+    else
+        CancelPlacement();
+}
+
+void CTowerPlacementScreen::DragGhost()
+{
+    const CVec2 pointer = input->GetPointerPosition(0);
+    if ((pointer - m_ghostTower->GetXY()).LengthSquared() < c_catchDistance * c_catchDistance)
+        m_fineAdjust = false;
+    if (!m_fineAdjust)
+        MoveGhost(pointer);
+    else if (!input->IsPointerState(0, CInput::POINTER_BEGAN))
+        MoveGhost(m_ghostTower->GetXY() + (pointer - m_lastPointer) * c_fineAdjustPace);
+    GhostMoved(pointer);
+}
+
+void CTowerPlacementScreen::MoveGhostToHover()
+{
+    const CVec2 pointer = input->GetPointer(0).hover;
+    MoveGhost(pointer);
+    GhostMoved(pointer);
+}
+
+void CTowerPlacementScreen::GhostMoved(CVec2 pointer)
+{
+    CBaseTower& ghost = *m_ghostTower;
+    if (ghost.TargetMode == TARGET_MANUAL_PASSIVE)
+        ghost.SetTargetPosition(ghost.GetXY() + CVec2(1.0f, 0.0f));
+    else if (ghost.TargetMode == TARGET_MANUAL_ACTIVE)
+        ghost.SetTargetPosition(ghost.GetXY() + CVec2(0.0f, -1.0f));
+    ghost.RangeCircleColour = IsSpotValid() ? c_validRangeColour : c_invalidRangeColour;
+    m_lastPointer = pointer;
+    eventManager->SendEvent(CTowerMovedEvent(&ghost, false, CTowerMovedEvent::c_noPreviousX));
+}
+
+// Taking the tower off the track again gives it back.
+void CTowerPlacementScreen::WatchPlayAreaEdge()
+{
+    if (IsGhostInPlayArea())
+        m_enteredPlayArea = true;
+    else if (m_enteredPlayArea)
+        CancelPlacement();
+}
+
+bool CTowerPlacementScreen::IsGhostInPlayArea() const
+{
+    return m_gameScreen->m_map->GetPlayArea().HasRoomAround(m_ghostTower->GetXY(), 1.0f);
+}
+
+bool CTowerPlacementScreen::IsGhostInOwnHalf() const
+{
+    const bool isInHostsHalf = m_ghostTower->GetX() <= m_gameScreen->m_map->GetPlayArea().GetCentre().x;
+    return !m_gameScreen->IsCoop() || isInHostsHalf == (m_gameScreen->GetLocalPlayer() == 0);
+}
+
+bool CTowerPlacementScreen::IsInBlockedArea() const
+{
+    if (!m_dragLock && CScreenSettings::GetInstance().desktopLayout == PARADIGM_TABLET)
+        return false;
+    const CVec2 at = m_ghostTower->GetXY();
+    return std::ranges::any_of(m_blockedAreas, [at](const AABoundingBox2D& area)
+                               { return area.minX < at.x && at.x < area.maxX && area.minY < at.y && at.y < area.maxY; });
+}
+
+bool CTowerPlacementScreen::IsSpotValid(CMapMaskModifier** modifier) const
+{
+    return !IsInBlockedArea() && m_gameScreen->m_map->CanPlaceTower(m_ghostTower.get(), modifier);
+}
+
+// Placing
+
+void CTowerPlacementScreen::TryPlaceTower()
+{
+    CMapMaskModifier* ground = nullptr;
+    const bool valid = IsSpotValid(&ground);
+    if (!IsGhostInOwnHalf() || (!valid && !m_ghostTower->CanBePlacedOnPath))
+    {
+        m_fineAdjust = true;
+        return;
+    }
+    if (!valid)
+        SnapGhostToPath();
+    if (!TakeFreeTower(*m_ghostTower) && !PayForTower(*m_ghostTower))
+        return CancelPlacement();
+
+    CBaseTower* const tower = m_ghostTower.release();
+    if (ground)
+        ground->towers.push_back(tower);
+    CommitPlacement(tower);
+
+    const bool continuing = CanPlaceAnother(*tower);
+    if (continuing)
+    {
+        CreateGhost(tower->CanBePlacedMultipleTimes ? c_outOfSight : tower->GetXY());
+        m_armed = false;
+        m_fineAdjust = false;
+    }
+    if (tower->TargetMode == TARGET_MANUAL_ACTIVE)
+    {
+        SManualTargetData target;
+        target.tower = tower;
+        target.hidesScreensBelow = m_manualTargetHidesBelow;
+        m_gameScreen->OpenOverlay("ManualTargetScreen", &target);
+    }
+    eventManager->SendEvent(CTowerPlacementDone(tower, true, continuing));
+    if (m_ghostTower)
+        ShowGhost();
+    else
+        MarkForRemoval();
+}
+
+void CTowerPlacementScreen::SnapGhostToPath()
+{
+    CPath* path = nullptr;
+    float distance = 0.0f;
+    if (m_gameSystems->pathManager->FindClosestPath(m_ghostTower->GetXY(), path, distance,
+                                                    std::numeric_limits<float>::max()))
+        m_ghostTower->SetXY(path->GetPositionAtDistance(distance).position);
+    else
+        QZLog("Path not found for placing road spikes");
+}
+
+bool CTowerPlacementScreen::CanPlaceAnother(const CBaseTower& placed) const
+{
+    const bool wanted =
+        placed.CanBePlacedMultipleTimes || (UsesMouseScheme() && input->IsKeyState(KEY_SHIFT, CInput::KEY_HELD));
+    if (!wanted || !IsTowerAllowedHere(*m_gameSystems, placed.Type))
+        return false;
+    const CGameProfile& game = *m_gameSystems->currentGame;
+    const uint32_t cost = GetPlacementCost(placed);
+    return game.Mode == eGameMode::Sandbox || game.GetInventoryAmount(placed.Type) > 0 ||
+           m_gameSystems->profile->GetTowerInventoryAmount(placed.Type) > 0 || (cost != 0 && game.Money >= cost);
+}
+
+uint32_t CTowerPlacementScreen::GetPlacementCost(const CBaseTower& tower) const
+{
+    const STowerInfo& info = *m_gameSystems->towerFactory->GetTowerInfo(tower.Type);
+    return static_cast<uint32_t>(m_gameSystems->gameRules->GetTowerCost(tower, info));
+}
+
+bool CTowerPlacementScreen::TakeFreeTower(CBaseTower& tower)
+{
+    CGameProfile& game = *m_gameSystems->currentGame;
+    if (game.Mode != eGameMode::Sandbox)
+        return TakeOneFrom(game.Inventory, tower.Type) || TakeOneFrom(m_gameSystems->profile->TowerInventory, tower.Type);
+    tower.MoneySpent = static_cast<int32_t>(GetPlacementCost(tower));
+    return true;
+}
+
+bool CTowerPlacementScreen::PayForTower(CBaseTower& tower)
+{
+    if (m_gameSystems->profile->UnlockAll)
+        return true;
+    CGameProfile& game = *m_gameSystems->currentGame;
+    const uint32_t price = GetPlacementCost(tower);
+    if (game.Money < price)
+        return false;
+    tower.MoneySpent = static_cast<int32_t>(price);
+    game.SpendMoney(price);
+    return true;
+}
+
+void CTowerPlacementScreen::CommitPlacement(CBaseTower* tower)
+{
+    CTowerManager& towers = *m_gameSystems->towerManager;
+    tower->RangeCircleColour = c_validRangeColour;
+    if (m_gameScreen->IsCoop())
+        QueueForBothPlayers(tower);
+    else
+    {
+        towers.Add(tower);
+        tower->SetRandomSeed(static_cast<uint32_t>(EngineRand()));
+    }
+    towers.ClearGhostTowers();
+    m_gameSystems->aircraftManager->ClearGhostTowers();
+    towers.ResetTowerStateFlag();
+    towers.SortForDrawing();
+    C_GameSFXManager::GetInstance().Play(SOUND_TOWER_PLACE);
+    if (tower->IsAgent)
+        towers.AddAgentPlacementXP(tower->Type);
+    SendTips(*tower);
+    tower->ResetChildAircraft();
+    m_gameScreen->AddPlacementBurst(tower);
+}
+
+// The host names a moment that its message will reach the guest before; the guest's tower waits for the host's answer.
+void CTowerPlacementScreen::QueueForBothPlayers(CBaseTower* tower)
+{
+    const double wayToGuest = GetAverageLatency() * 0.5 * m_gameScreen->m_gameSpeed;
+    const float startTime =
+        m_gameScreen->GetLocalPlayer() == 0
+            ? static_cast<float>(wayToGuest + m_gameSystems->currentGame->TimePlayed + c_coopBuildSeconds)
+            : c_whenTheHostSays;
+
+    SOpponentBuiltATower built;
+    built.TowerID = tower->UniqueId;
+    built.TowerType = tower->Type;
+    built.Position = tower->GetXY() - m_gameScreen->m_map->GetPlayArea().GetCentre();
+    built.RandSeed = static_cast<uint32_t>(g_GameTime.wallClock); // any number will do, since it is sent
+    built.BuildTime = startTime;
+
+    tower->IsSelected = false;
+    tower->SetRandomSeed(built.RandSeed);
+    m_gameSystems->towerManager->AddPendingTower(startTime, tower);
+    for (CBaseTower* const child : tower->ChildTowers)
+    {
+        child->SetRandomSeed(built.RandSeed);
+        built.ChildTowerIDs.push_back(child->UniqueId);
+        m_gameSystems->aircraftManager->AddPendingTower(c_whenTheHostSays, child);
+    }
+    SendNetworkEvent(built, networkQueue);
+}
+
+void CTowerPlacementScreen::SendTips(const CBaseTower& tower)
+{
+    if (tower.Type == TOWER_BANANA_FARM)
+        eventManager->SendEvent(CTipPopupEvent(TIP_FARM));
+    if (tower.Type == TOWER_HELI_PILOT)
+        eventManager->SendEvent(CTipPopupEvent(TIP_HELICOPTER));
+    if (tower.IsAgent)
+        eventManager->SendEvent(CTipPopupEvent(TIP_AGENTS));
+    m_gameSystems->towerManager->SendAbilityTips(tower);
+}
+
+void CTowerPlacementScreen::CancelPlacement()
+{
+    if (!m_ghostTower || GetState() != STATE_RUNNING)
+        return;
+    m_armed = false;
+    CBaseTower* const ghost = m_ghostTower.release();
+    m_gameSystems->towerManager->ResetTowerStateFlag();
+    eventManager->SendEvent(CTowerRemovedEvent(ghost));
+    eventManager->SendEvent(CTowerPlacementDone(ghost, false, false));
+    m_gameSystems->towerManager->DiscardTower(ghost);
+    MarkForRemoval();
+    input->Reset();
+}
