@@ -36,8 +36,8 @@ constexpr struct
                  {"MainMenuScreen", MakeScreen<CVXSplashScreen>}, // the game has no menus: the splash stands for them
                  {"TrackSelectionScreen", MakeScreen<CVXSplashScreen>},
                  {"GameScreen", MakeScreen<CGameScreen>},
-{"InGameBorders", MakeScreen<CInGameBorders>},
-{"TowerPlacementScreen", MakeScreen<CTowerPlacementScreen>},
+                 {"InGameBorders", MakeScreen<CInGameBorders>},
+                 {"TowerPlacementScreen", MakeScreen<CTowerPlacementScreen>},
                  {"ProcessingScreen", MakeScreen<CProcessingScreen>},
                  {"TransitionScreen", MakeScreen<CTransitionScreen>},
                  {"InfoBoxPopUp", MakeScreen<CInfoBoxPopUp>},

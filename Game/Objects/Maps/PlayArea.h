@@ -15,6 +15,7 @@ struct SPlayArea
     CVec2 GetCentre() const { return {(minX + maxX) * 0.5f, (minY + maxY) * 0.5f}; }
     bool HasRoomAround(CVec2 point, float margin) const
     {
-        return minX <= point.x - margin && minY <= point.y - margin && point.x + margin < maxX && point.y + margin < maxY;
+        return minX <= point.x - margin && minY <= point.y - margin && point.x + margin < maxX &&
+               point.y + margin < maxY;
     }
 };

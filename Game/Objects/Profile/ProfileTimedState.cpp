@@ -133,7 +133,8 @@ uint32_t CPlayerProfileV1::GetAdViewCount(const std::string& id) const
 
 int32_t CPlayerProfileV1::GetPlatformControlScheme() const
 {
-    return m_systems->input && m_systems->input->GetPointer(0).kind == CInput::c_mouse ? CONTROL_SCHEME_MOUSE : CONTROL_SCHEME_TOUCH;
+    return m_systems->input && m_systems->input->GetPointer(0).kind == CInput::c_mouse ? CONTROL_SCHEME_MOUSE
+                                                                                       : CONTROL_SCHEME_TOUCH;
 }
 
 int32_t CPlayerProfileV1::GetControlScheme() const

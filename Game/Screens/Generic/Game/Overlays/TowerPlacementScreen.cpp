@@ -8,7 +8,6 @@
 #include "Framework/Utilities/Random.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Game/Factories/Rules/GameRules.h"
-#include "Game/Objects/Towers/TowerLimits.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
@@ -19,6 +18,7 @@
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/AircraftManager.h"
+#include "Game/Objects/Towers/TowerLimits.h"
 #include "Game/Objects/Weapons/Weapon.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/Game/GameScreenData.h"
@@ -37,7 +37,7 @@ constexpr CVec2 c_outOfSight = {-1000.0f, -1000.0f};
 constexpr float c_parkedAircraftAngle = 90.0f;
 constexpr float c_fineAdjustPace = 0.25f;
 constexpr float c_catchDistance = 35.0f;
-constexpr float c_buttonMargin = 0.1f; // of a button's size
+constexpr float c_buttonMargin = 0.1f;     // of a button's size
 constexpr float c_coopBuildSeconds = 0.2f; // beyond the way of the message to the partner
 constexpr float c_whenTheHostSays = -1.0f;
 
@@ -62,7 +62,8 @@ void DrawFlightLoops(const CAircraft& aircraft)
     if (aircraft.FlightMode != FLIGHT_FOLLOW_PATH || aircraft.FlightPath || aircraft.CustomFlightGraph)
         return;
     const float radius = aircraft.AircraftRadius * 0.5f;
-    const CVec2 apart = aircraft.FlightPathIndex == FLIGHT_SHAPE_LYING_EIGHT ? CVec2(radius, 0.0f) : CVec2(0.0f, radius);
+    const CVec2 apart =
+        aircraft.FlightPathIndex == FLIGHT_SHAPE_LYING_EIGHT ? CVec2(radius, 0.0f) : CVec2(0.0f, radius);
     for (const CVec2 centre : {aircraft.GetXY() - apart, aircraft.GetXY() + apart})
         CDebugOutlineCircle(centre, radius, c_flightLoopColour).Draw(false);
 }
@@ -197,7 +198,8 @@ bool CTowerPlacementScreen::UsesMouseScheme() const
 
 void CTowerPlacementScreen::CreateGhost(CVec2 position)
 {
-    m_ghostTower = m_gameSystems->towerFactory->InstantiateTower(m_towerFileName, m_gameSystems->currentGame->m_coopRole);
+    m_ghostTower =
+        m_gameSystems->towerFactory->InstantiateTower(m_towerFileName, m_gameSystems->currentGame->m_coopRole);
     MoveGhost(position);
 }
 
@@ -313,8 +315,10 @@ bool CTowerPlacementScreen::IsInBlockedArea() const
     if (!m_dragLock && CScreenSettings::GetInstance().desktopLayout == PARADIGM_TABLET)
         return false;
     const CVec2 at = m_ghostTower->GetXY();
-    return std::ranges::any_of(m_blockedAreas, [at](const AABoundingBox2D& area)
-                               { return area.minX < at.x && at.x < area.maxX && area.minY < at.y && at.y < area.maxY; });
+    return std::ranges::any_of(m_blockedAreas,
+                               [at](const AABoundingBox2D& area) {
+                                   return area.minX < at.x && at.x < area.maxX && area.minY < at.y && at.y < area.maxY;
+                               });
 }
 
 bool CTowerPlacementScreen::IsSpotValid(CMapMaskModifier** modifier) const
@@ -397,7 +401,8 @@ bool CTowerPlacementScreen::TakeFreeTower(CBaseTower& tower)
 {
     CGameProfile& game = *m_gameSystems->currentGame;
     if (game.Mode != eGameMode::Sandbox)
-        return TakeOneFrom(game.Inventory, tower.Type) || TakeOneFrom(m_gameSystems->profile->TowerInventory, tower.Type);
+        return TakeOneFrom(game.Inventory, tower.Type) ||
+               TakeOneFrom(m_gameSystems->profile->TowerInventory, tower.Type);
     tower.MoneySpent = static_cast<int32_t>(GetPlacementCost(tower));
     return true;
 }
