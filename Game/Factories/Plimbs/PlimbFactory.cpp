@@ -242,14 +242,16 @@ void CPlimbFactory::ApplyAbilities(CPlimb& plimb, const SBossAttack& attack)
 
 void CPlimbFactory::SpawnChildren(const CPlimb& parent, std::vector<std::unique_ptr<CPlimb>>& out)
 {
-    const SPlimbInfo* info = GetInfoByType(parent.GetType());
+    SPlimbInfo* info = GetInfoByType(parent.GetType());
     if (!info)
         return;
+    while (info->childInfos.size() < info->childPlimbs.size())
+        info->childInfos.push_back(GetInfo(info->childPlimbs[info->childInfos.size()]));
     // Freeplay keeps the numbers down: a small Plimb has one child at most.
     const bool onlyFirst = info->type <= PLIMB_CERAMIC && parent.HasStatusEffect(STATUS_FREEPLAY);
-    for (const std::string& name : info->childPlimbs)
+    for (SPlimbInfo* childInfo : info->childInfos)
     {
-        if (std::unique_ptr<CPlimb> child = InstantiateByName(name))
+        if (std::unique_ptr<CPlimb> child = Instantiate(childInfo, 0))
         {
             for (uint32_t left = info->applyChildStatus; left; left &= left - 1)
                 ApplyStatusEffect(1u << std::countr_zero(left), *child);

@@ -16,6 +16,7 @@ struct SPlimbInfo
     ~SPlimbInfo();
 
     std::vector<std::string> childPlimbs; // the definitions that a pop releases
+    std::vector<SPlimbInfo*> childInfos;  // the same, looked up at the first pop; null for one that is missing
     uint32_t applyChildStatus = 0;
     std::string spriteFile;
     uint32_t type = 0;
