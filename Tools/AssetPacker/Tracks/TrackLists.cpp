@@ -128,5 +128,5 @@ void WriteModeFile(const std::filesystem::path& content, const std::string& id, 
         mode["Reward"]["XPMultiplier"] = worth.experienceFactor;
     if (worth.cashARound != 0)
         mode["MoneyPerRound"] = worth.cashARound;
-    WriteJsonFile(content / "Assets/JSON/GameModeDefinitions/Maps" / (id + ".mode"), mode);
+    WriteJsonFile(content / "Assets/JSON/GameModeDefinitions/Maps" / (id + ".mode"), {{"Rules", mode}});
 }
