@@ -21,7 +21,6 @@
 #include <array>
 #include <map>
 #include <memory>
-#include <optional>
 #include <span>
 #include <vector>
 
@@ -213,7 +212,6 @@ private:
     float m_frame = 0.0f;
     bool m_frameChanged = false;
     uint32_t m_variant = 0;
-    std::optional<CVec2> m_facedDirection;                 // what the angle was last worked out for
     std::unique_ptr<CBasePositionableObject> m_attachment; // made when it is first asked for
 
     // An effect may add and remove effects of its own Plimb, itself too, so what is removed lives on until the

@@ -115,6 +115,19 @@ TEST_F(PlimbManagerTest, ACapturedPlimbStandsOutsideTime)
     EXPECT_TRUE(plimb.HasStatusEffect(STATUS_NAPALM));
 }
 
+TEST_F(PlimbManagerTest, AnAirshipFacesItsPathAgainWhenItsCaptorLetsGo)
+{
+    DefinePlimb("ZUVA", 1, 1, "", R"(, "RotateToPathDirection": true)");
+    CPlimb& airship = game.Spawn("ZUVA", 50.0f);
+    game.Step(2);
+    airship.captured = true;
+    airship.SetAngle(200.0f);
+    game.Step();
+    airship.captured = false;
+    game.Step();
+    EXPECT_EQ(airship.GetAngle(), 90.0f);
+}
+
 TEST_F(PlimbManagerTest, TheRampOfLateRoundsCountsTwice)
 {
     game.systems.gameRules->speedModifier = 1.0f;
