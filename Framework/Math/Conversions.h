@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <concepts>
 #include <cstdint>
 #include <limits>
@@ -19,4 +20,11 @@ template <std::integral Integer> constexpr Integer Truncate(double number)
 constexpr uint32_t ClampToUnsigned(float value)
 {
     return Truncate<uint32_t>(value);
+}
+
+// To the nearest whole number; a half goes up, also below 0.
+inline float RoundHalfUp(float value)
+{
+    const float below = std::floor(value);
+    return value - below < 0.5f ? below : below + 1.0f;
 }

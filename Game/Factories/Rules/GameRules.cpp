@@ -22,12 +22,6 @@ constexpr float c_toughnessLeap = 1.5f;
 constexpr float c_gentleGrowth = 0.02f;
 constexpr float c_steepGrowth = 0.05f;
 
-float RoundHalfUp(float value)
-{
-    const float whole = std::floor(value);
-    return value - whole >= 0.5f ? whole + 1.0f : whole;
-}
-
 int32_t RoundToPriceStep(float price)
 {
     const float rounded = RoundHalfUp(price / c_priceStep) * c_priceStep;

@@ -123,6 +123,8 @@ public:
     int32_t m_trackGroup = c_trackNotListed; // 0 beginner to 4 extreme
     std::vector<std::string> m_setupNames;
     SharedJsonObject m_plimbHuntRules;
+    float m_towerBarOffset = 0.0f; // how far the HUD's lists are scrolled
+    float m_agentBarOffset = 0.0f;
     CPreferredMonkeyInfo m_preferredMonkeyInfo;
     CMonkeyTeamInfo m_monkeyTeamInfo;
     CTheCrucibleInfo m_theCrucibleInfo;

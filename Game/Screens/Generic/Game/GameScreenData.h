@@ -45,6 +45,13 @@ struct STowerUpgradeData : IScreenData
     CGameHudScreen_Tablet* hud = nullptr;
 };
 
+// The pages that describe the towers, opened at this one.
+struct STowerInfoScreenData : IScreenData
+{
+    uint64_t towerType = 0;
+    CGameScreen* gameScreen = nullptr;
+};
+
 struct STowerPlacementData : IScreenData
 {
     std::string towerName;

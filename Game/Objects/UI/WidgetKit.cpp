@@ -1,0 +1,113 @@
+#include "Game/Objects/UI/WidgetKit.h"
+
+#include "Framework/IO/Input.h"
+#include "Framework/Math/Transitions/Transitions.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+float Ratio(double part, double whole, float ifZero)
+{
+    const double ratio = whole == 0.0 ? ifZero : part / whole;
+    return std::isnan(ratio) ? ifZero : static_cast<float>(std::clamp(ratio, 0.0, 1.0));
+}
+
+CVec2 GetPointerPlace(const CInput& input)
+{
+    const CInput::SPointer& pointer = input.GetPointer(0);
+    return pointer.flags & CInput::POINTER_HOVERS ? pointer.hover : pointer.current;
+}
+
+TransitionSlot::TransitionSlot(CTransitions* transitions)
+    : m_transitions(transitions), m_index(transitions ? transitions->CreateTransition() : -1)
+{
+}
+
+TransitionSlot::TransitionSlot(TransitionSlot&& other) noexcept
+    : m_transitions(std::exchange(other.m_transitions, nullptr)), m_index(std::exchange(other.m_index, -1))
+{
+}
+
+TransitionSlot& TransitionSlot::operator=(TransitionSlot&& other) noexcept
+{
+    std::swap(m_transitions, other.m_transitions);
+    std::swap(m_index, other.m_index);
+    return *this;
+}
+
+TransitionSlot::~TransitionSlot()
+{
+    if (m_transitions)
+        m_transitions->DeleteTransition(m_index);
+}
+
+void TransitionSlot::Play(float from, float to, float seconds, TRANSITION_TYPE easing, float delay)
+{
+    if (!m_transitions)
+        return;
+    m_transitions->ResetTransition(m_index, from, to, seconds, easing);
+    m_transitions->SetDelay(m_index, delay);
+}
+
+void TransitionSlot::AddSegment(float from, float to, float seconds, TRANSITION_TYPE easing)
+{
+    if (!m_transitions)
+        return;
+    if (m_transitions->GetTransition(m_index)->segments.empty())
+        Play(from, to, seconds, easing);
+    else
+        m_transitions->AddSegment(m_index, from, to, seconds, easing);
+}
+
+void TransitionSlot::Restart(float delay)
+{
+    if (!m_transitions)
+        return;
+    m_transitions->Rewind(m_index);
+    m_transitions->SetDelay(m_index, delay);
+}
+
+void TransitionSlot::Pause()
+{
+    if (m_transitions)
+        m_transitions->PauseTransition(m_index);
+}
+
+void TransitionSlot::Resume()
+{
+    if (m_transitions)
+        m_transitions->StartTransition(m_index);
+}
+
+void TransitionSlot::Finish()
+{
+    if (m_transitions)
+        m_transitions->FinishTransition(m_index);
+}
+
+void TransitionSlot::SetLooping()
+{
+    if (m_transitions)
+        m_transitions->SetLooping(m_index);
+}
+
+float TransitionSlot::GetValue() const
+{
+    return m_transitions ? m_transitions->GetValue(m_index) : 0.0f;
+}
+
+bool TransitionSlot::IsRunning() const
+{
+    return m_transitions && m_transitions->IsTransitionRunning(m_index);
+}
+
+bool TransitionSlot::IsPaused() const
+{
+    return m_transitions && m_transitions->IsTransitionPaused(m_index);
+}
+
+bool TransitionSlot::IsFinished() const
+{
+    return !m_transitions || m_transitions->IsTransitionFinished(m_index);
+}

@@ -1,0 +1,81 @@
+#pragma once
+
+// What the game's widgets share.
+//
+// A widget holds plain pointers to its children, and its destructor calls DeleteChildren: so it may be deleted by
+// itself (as a scroller does) or with the tree it hangs in. What is no child has an owning pointer, a transition a
+// TransitionSlot.
+
+#include "Framework/Graphics/Colour.h"
+#include "Framework/Graphics/Objects/BasePositionableObject.h"
+#include "Framework/Math/Transitions/Easing.h"
+
+#include <memory>
+
+class CInput;
+class CTransitions;
+
+constexpr CRGBA c_GoldText = {255, 234, 0, 255};
+constexpr CRGBA c_OrangeText = {255, 180, 0, 255};
+constexpr CRGBA c_GreenText = {94, 214, 0, 255};
+
+// part / whole within 0 to 1; `ifZero` where that is no number.
+float Ratio(double part, double whole, float ifZero);
+
+// Where the mouse hovers, or the first pointer was last down.
+CVec2 GetPointerPlace(const CInput& input);
+
+// Owns a node that has no parent, and all that hangs below it.
+struct STreeDeleter
+{
+    void operator()(CBasePositionableObject* root) const
+    {
+        root->DeleteChildren();
+        delete root;
+    }
+};
+template <class Node = CBasePositionableObject> using OwnedTree = std::unique_ptr<Node, STreeDeleter>;
+
+// Makes a node as the parent's last child.
+template <class Node, class... Arguments> Node* AddNode(CBasePositionableObject& parent, Arguments&&... arguments)
+{
+    Node* const node = new Node(std::forward<Arguments>(arguments)...);
+    parent.AddChild(node);
+    return node;
+}
+
+// One transition, for as long as its owner lives. It begins without segments, which counts as finished. Without a
+// CTransitions it stays so.
+//
+//     m_fade.Play(0.0f, 1.0f, 0.1f, TRANSITION_LINEAR);
+//     sprite->SetAlpha(m_fade.GetValue()); // every frame
+class TransitionSlot
+{
+public:
+    explicit TransitionSlot(CTransitions* transitions = nullptr);
+    TransitionSlot(TransitionSlot&& other) noexcept;
+    TransitionSlot& operator=(TransitionSlot&& other) noexcept;
+    ~TransitionSlot();
+
+    // One segment in place of all others, running.
+    void Play(float from, float to, float seconds, TRANSITION_TYPE easing, float delay = 0.0f);
+    // The first segment starts it.
+    void AddSegment(float from, float to, float seconds, TRANSITION_TYPE easing);
+    // From the first segment on.
+    void Restart(float delay = 0.0f);
+    void Pause();
+    void Resume();
+    void Finish();
+    void SetLooping();
+
+    float GetValue() const;
+    bool IsRunning() const; // also while it waits for its delay
+    bool IsPaused() const;
+    // Stays true, so that a screen that was not updated for a while still sees it.
+    bool IsFinished() const;
+    int GetIndex() const { return m_index; }
+
+private:
+    CTransitions* m_transitions;
+    int m_index;
+};
