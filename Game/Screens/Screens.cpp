@@ -7,13 +7,17 @@
 #include "Game/Screens/Generic/BaseUnlockPopup.h"
 #include "Game/Screens/Generic/ConfirmationScreen.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
+#include "Game/Screens/Generic/Game/Overlays/AircraftPathScreen.h"
 #include "Game/Screens/Generic/Game/Overlays/InGameBorders.h"
+#include "Game/Screens/Generic/Game/Overlays/InGameTowerSelectionScreen.h"
+#include "Game/Screens/Generic/Game/Overlays/TargetScreens.h"
 #include "Game/Screens/Generic/Game/Overlays/TowerPlacementScreen.h"
 #include "Game/Screens/Generic/InfoBoxPopUp.h"
 #include "Game/Screens/Generic/ProcessingScreen.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Generic/TransitionScreen.h"
 #include "Game/Screens/Generic/VXSplashScreen.h"
+#include "Game/Screens/Tablet/Game/TowerUpgradeScreen_Tablet.h"
 
 #include <algorithm>
 #include <iterator>
@@ -36,6 +40,11 @@ constexpr struct
                  {"MainMenuScreen", MakeScreen<CVXSplashScreen>}, // the game has no menus: the splash stands for them
                  {"TrackSelectionScreen", MakeScreen<CVXSplashScreen>},
                  {"GameScreen", MakeScreen<CGameScreen>},
+                 {"TowerUpgradeMenu", MakeScreen<CTowerUpgradeScreen_Tablet>},
+                 {"InGameTowerSelectionScreen", MakeScreen<CInGameTowerSelectionScreen>},
+                 {"AircraftPathScreen", MakeScreen<CAircraftPathScreen>},
+                 {"ManualTargetScreen", MakeScreen<CManualTargetScreen>},
+                 {"TowerTargetScreen", MakeScreen<CTowerTargetScreen>},
                  {"InGameBorders", MakeScreen<CInGameBorders>},
                  {"TowerPlacementScreen", MakeScreen<CTowerPlacementScreen>},
                  {"ProcessingScreen", MakeScreen<CProcessingScreen>},

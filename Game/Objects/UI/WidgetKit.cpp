@@ -68,6 +68,12 @@ void TransitionSlot::Restart(float delay)
     m_transitions->SetDelay(m_index, delay);
 }
 
+void TransitionSlot::Advance(float seconds)
+{
+    if (m_transitions)
+        m_transitions->GetTransition(m_index)->Update(seconds);
+}
+
 void TransitionSlot::Pause()
 {
     if (m_transitions)

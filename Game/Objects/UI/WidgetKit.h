@@ -63,6 +63,8 @@ public:
     void AddSegment(float from, float to, float seconds, TRANSITION_TYPE easing);
     // From the first segment on.
     void Restart(float delay = 0.0f);
+    // As if that much time had passed.
+    void Advance(float seconds);
     void Pause();
     void Resume();
     void Finish();

@@ -62,6 +62,7 @@ class CGameScreen : public CPlimbsBaseScreen,
 {
 public:
     static constexpr float c_timeStep = 1.0f / 60.0f;
+    static constexpr double c_cashFactor = 2.0; // the player gets twice what the definitions say
 
     // GameScreen.cpp: the frame, and the end
     explicit CGameScreen(CGameSystemPointers* systems);

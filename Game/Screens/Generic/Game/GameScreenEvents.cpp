@@ -16,7 +16,6 @@
 namespace
 {
 
-constexpr double c_cashFactor = 2.0; // the player gets twice what the definitions say
 constexpr double c_coopShare = 0.5;
 constexpr int32_t c_lateRound = 70;
 constexpr float c_lateXPPerPop = 0.3f;
