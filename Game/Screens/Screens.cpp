@@ -17,6 +17,10 @@
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Generic/TransitionScreen.h"
 #include "Game/Screens/Generic/VXSplashScreen.h"
+#include "Game/Screens/Tablet/Game/AbilitiesSelectionScreen_Tablet.h"
+#include "Game/Screens/Tablet/Game/GameHudScreen_Tablet.h"
+#include "Game/Screens/Tablet/Game/PlimbSpawningScreen_Tablet.h"
+#include "Game/Screens/Tablet/Game/TowerSelectionScreen_Tablet.h"
 #include "Game/Screens/Tablet/Game/TowerUpgradeScreen_Tablet.h"
 
 #include <algorithm>
@@ -45,6 +49,10 @@ constexpr struct
                  {"AircraftPathScreen", MakeScreen<CAircraftPathScreen>},
                  {"ManualTargetScreen", MakeScreen<CManualTargetScreen>},
                  {"TowerTargetScreen", MakeScreen<CTowerTargetScreen>},
+                 {"GameHudScreen", MakeScreen<CGameHudScreen_Tablet>},
+                 {"TowerSelectionScreen", MakeScreen<CTowerSelectionScreen_Tablet>},
+                 {"AbilitiesSelectionScreen", MakeScreen<CAbilitiesSelectionScreen_Tablet>},
+                 {"PlimbSpawningScreen", MakeScreen<CPlimbSpawningScreen_Tablet>},
                  {"InGameBorders", MakeScreen<CInGameBorders>},
                  {"TowerPlacementScreen", MakeScreen<CTowerPlacementScreen>},
                  {"ProcessingScreen", MakeScreen<CProcessingScreen>},

@@ -52,6 +52,12 @@ struct STowerInfoScreenData : IScreenData
     CGameScreen* gameScreen = nullptr;
 };
 
+// The shop of agents.
+struct SSpecialAgentScreenData : IScreenData
+{
+    bool flag = false;
+};
+
 struct STowerPlacementData : IScreenData
 {
     std::string towerName;

@@ -36,7 +36,6 @@ class CSideDisplay;
 class CSpinner;
 class CTooltip;
 class CWeaponTask;
-struct SSpriteInfo;
 
 class CGameHudScreen_Tablet : public CGameHudScreen_Base,
                               public IButtonDelegate,
@@ -83,7 +82,6 @@ private:
     // GameHudScreen_Tablet.cpp
     bool IsSandbox() const { return m_packet.mode == eGameMode::Sandbox; }
     bool IsBetweenRounds() const;
-    SSpriteInfo* GetCell(const char* name) const;
     CSpriteButton* CreateButton(CBasePositionableObject& parent, const std::string& name, const char* cell);
     void CreateSideDisplay();
     void CreateBackgrounds();

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+class CBaseFileIO;
+struct JSON_PropertyReader;
+
+// Screens keep their lists in files of the form {"Items": [{...}, ...]}. This hands each item to `read`, in order. An
+// item that is no object, or for which `read` throws, is logged and ends the list.
+void ReadItemList(CBaseFileIO* fileIO, const std::string& file,
+                  const std::function<void(const JSON_PropertyReader&)>& read);

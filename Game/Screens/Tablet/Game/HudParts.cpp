@@ -1,0 +1,73 @@
+#include "Game/Screens/Tablet/Game/HudParts.h"
+
+#include "Framework/Graphics/Management/TextureManager.h"
+#include "Framework/Graphics/Render/RenderSystem.h"
+#include "Framework/Graphics/Widgets/DynamicScroller.h"
+#include "Framework/Graphics/Widgets/SpriteButton.h"
+#include "Framework/Utilities/ScreenSettings.h"
+#include "Game/Objects/UI/Hud/TowerSelectionButtons.h"
+#include "Game/Screens/Generic/PlimbsBaseScreen.h"
+#include "Game/Screens/Screens.h"
+
+CVec2 GetLayoutSize()
+{
+    const CScreenSettings& screen = CScreenSettings::GetInstance();
+    return {static_cast<float>(screen.width), static_cast<float>(screen.height)};
+}
+
+void UseHudAssets(CBaseScreen& screen)
+{
+    screen.StartUsingAsset(CAssetBag::ASSET_TEXTURE, "in_game_hud");
+    for (const char* const font : {"oetztype_16_black_stroke", "oetztype_20_black_stroke", "oetztype_22_black_stroke",
+                                   "oetztype_24_black_stroke", "oetztype_30_black_stroke"})
+        screen.StartUsingAsset(CAssetBag::ASSET_FONT, font);
+}
+
+SSpriteInfo* GetHudCell(const CBaseScreen& screen, const std::string& cell)
+{
+    return screen.textureManager->GetSpriteInfoPtr("in_game_hud", cell);
+}
+
+CSprite* AddHudSprite(const CBaseScreen& screen, CBasePositionableObject& parent, const char* cell, CVec2 place)
+{
+    return AddNode<CSprite>(parent, GetHudCell(screen, cell), false, place.x, place.y);
+}
+
+CSpriteButton* AddHudButton(const CBaseScreen& screen, CBasePositionableObject& parent, const std::string& name,
+                            const char* cell, IButtonDelegate* delegate, CVec2 place)
+{
+    auto* const button =
+        AddNode<CSpriteButton>(parent, screen.input, name, GetHudCell(screen, cell), true, place.x, place.y);
+    button->AddDelegate({15, BE_CLICK, delegate});
+    return button;
+}
+
+void OpenInFront(CBaseScreen& parent, CGameSystemPointers* systems, const std::string& name, const IScreenData* data)
+{
+    constexpr float c_inFront = -1.0f;
+    if (std::unique_ptr<CPlimbsBaseScreen> screen = GetScreen(name, systems))
+        parent.AddChild(std::move(screen), data, 0, c_inFront);
+}
+
+void ShowPageArrow(CSpriteButton& arrow, bool leadsOn)
+{
+    arrow.SetAlpha(leadsOn ? 1.0f : 0.5f);
+    arrow.SetInputDisabled(!leadsOn);
+}
+
+void DrawButtonOverlays(const CDynamicScroller& list)
+{
+    for (CBaseScrollerItem* const item : list.GetItems())
+        static_cast<CTowerSelectionButtons*>(item)->DrawOverlay();
+}
+
+CClipToNode::CClipToNode(const CBasePositionableObject& node)
+{
+    const CVec2 corner = node.GetAbsolutePosition() - node.GetScaledWH() * 0.5f;
+    RenderSystem::PushScissor(corner.x, corner.y, node.GetScaledWidth(), node.GetScaledHeight());
+}
+
+CClipToNode::~CClipToNode()
+{
+    RenderSystem::PopScissor();
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+// What the HUD and its bars build themselves from.
+
+#include "Framework/Graphics/Management/SpriteInfo.h"
+#include "Framework/Math/Vec2.h"
+
+#include <string>
+
+class CBasePositionableObject;
+class CBaseScreen;
+class CDynamicScroller;
+class CSprite;
+class CSpriteButton;
+class IButtonDelegate;
+class IScreenData;
+struct CGameSystemPointers;
+
+// Screens that are looked for in every frame: a literal this long would allocate each time.
+inline const std::string c_upgradePanelName = "TowerUpgradeScreen";
+inline const std::string c_placementOverlayName = "TowerPlacementScreen";
+
+CVec2 GetLayoutSize();
+
+// The sheet and the fonts.
+void UseHudAssets(CBaseScreen& screen);
+SSpriteInfo* GetHudCell(const CBaseScreen& screen, const std::string& cell);
+
+// These make the parent's last child.
+CSprite* AddHudSprite(const CBaseScreen& screen, CBasePositionableObject& parent, const char* cell, CVec2 place = {});
+CSpriteButton* AddHudButton(const CBaseScreen& screen, CBasePositionableObject& parent, const std::string& name,
+                            const char* cell, IButtonDelegate* delegate, CVec2 place = {});
+
+// In front of the parent. Nothing for a name that is no screen's.
+void OpenInFront(CBaseScreen& parent, CGameSystemPointers* systems, const std::string& name, const IScreenData* data);
+
+// An arrow that leads nowhere is pale.
+void ShowPageArrow(CSpriteButton& arrow, bool leadsOn);
+// For lists of CTowerSelectionButtons.
+void DrawButtonOverlays(const CDynamicScroller& list);
+
+// While it lives, nothing is drawn outside the node's rectangle.
+class CClipToNode
+{
+public:
+    explicit CClipToNode(const CBasePositionableObject& node);
+    CClipToNode(const CClipToNode&) = delete;
+    CClipToNode& operator=(const CClipToNode&) = delete;
+    ~CClipToNode();
+};
