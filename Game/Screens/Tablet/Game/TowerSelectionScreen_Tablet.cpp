@@ -33,8 +33,8 @@ constexpr unsigned int c_textNotAvailable = 237;
 constexpr unsigned int c_textShortcut = 3057;
 
 const std::string c_towerOrderFolder = "Assets/JSON/ScreenDefinitions/TowerSelectionScreen/";
-const std::string c_ignoreLevelSwitch = "towersIgnoreLevel";
-const std::string c_ignoreMoneySwitch = "towersIgnoreMoney";
+const std::string c_towersIgnoreLevel = "towersIgnoreLevel";
+const std::string c_towersIgnoreMoney = "towersIgnoreMoney";
 
 // From the top of the side bar's middle line.
 constexpr CVec2 c_towerInfoPlace = {22.0f, 40.0f};
@@ -195,11 +195,11 @@ eTowerButtonState CTowerSelectionScreen_Tablet::GetTowerAvailability(const CTowe
         return eTowerButtonState::Locked;
     if (m_gameSystems->profile->BypassRanks)
         return eTowerButtonState::Available;
-    if (!IsTowerUnlocked(info) && !IsDebugSwitchOn(c_ignoreLevelSwitch))
+    if (!IsTowerUnlocked(info) && !IsDebugSwitchOn(c_towersIgnoreLevel))
         return eTowerButtonState::Locked;
     if (!IsTowerAllowedHere(*m_gameSystems, button->towerType))
         return eTowerButtonState::NotAllowed;
-    if (!CanAffordTower(button->towerType) && !IsDebugSwitchOn(c_ignoreMoneySwitch))
+    if (!CanAffordTower(button->towerType) && !IsDebugSwitchOn(c_towersIgnoreMoney))
         return eTowerButtonState::CannotAfford;
     return eTowerButtonState::Available;
 }
