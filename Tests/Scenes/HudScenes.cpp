@@ -34,7 +34,8 @@ public:
         profile.TipsSeen = TIP_ALL;
         profile.InitialiseRanks(m_gameSystems->fileIO);
         profile.AddXP((profile.GetRankXPThreshold(11) + profile.GetRankXPThreshold(12)) * 0.5f);
-        for (const uint64_t type : {TOWER_TACK_TOWER, TOWER_BOMB_TOWER, TOWER_SNIPER_MONKEY, TOWER_ROAD_SPIKES})
+        for (const uint64_t type :
+             {TOWER_DIRU_RIDAZE, TOWER_TACK_TOWER, TOWER_BOMB_TOWER, TOWER_SNIPER_MONKEY, TOWER_ROAD_SPIKES})
             profile.UnlockTower(type);
         CGameScreen::Init(&m_start);
         m_gameRules->disableHints = true;
@@ -70,7 +71,7 @@ void ArrangeEveryState(CGameSystemPointers& systems)
     systems.gameRules->lockedTowers = TOWER_SNIPER_MONKEY;
     systems.profile->AddTowerToInventory(TOWER_ROAD_SPIKES, 3);
     CGameProfile& game = *systems.currentGame;
-    game.Money = 500.0;
+    game.Money = 450.0;
     game.AddInventoryTower(TOWER_ROAD_SPIKES);
     static_cast<SEventCycle&>(game.m_preferredMonkeyInfo) = {"guest", 0, "monkey_lane", 1};
     game.m_preferredMonkeyInfo.preferredTowers = {{"TackTower", 2}};
@@ -92,9 +93,11 @@ std::unique_ptr<CBaseScreen> MakeGuestScene()
     return std::make_unique<CHudScene>(packet, nullptr);
 }
 
-const CSceneEntry s_hud("Hud", "Towers that are for sale, too dear, forbidden, locked and free; two abilities", []
-                        { return std::make_unique<CHudScene>(CHeadlessGame::MakePacket("monkey_lane"), ArrangeEveryState); });
+const CSceneEntry
+    s_hud("Hud", "Towers that are for sale, too dear, forbidden, locked and free; two abilities",
+          [] { return std::make_unique<CHudScene>(CHeadlessGame::MakePacket("monkey_lane"), ArrangeEveryState); });
 const CSceneEntry s_sandboxHud("SandboxHud", "The bar that sends Plimbs", MakeSandboxScene);
-const CSceneEntry s_guestHud("GuestHud", "A co-op guest's half of the track, and a host who never answers", MakeGuestScene);
+const CSceneEntry s_guestHud("GuestHud", "A co-op guest's half of the track, and a host who never answers",
+                             MakeGuestScene);
 
 } // namespace

@@ -30,13 +30,16 @@ bool IsAbilityReady(const CTrackedPointer<CWeapon>& weapon)
 
 } // namespace
 
-CAbilitySelectionButton::CAbilitySelectionButton(SSpriteInfo* iconCell, const std::vector<CWeapon*>& abilities,
+CAbilitySelectionButton::CAbilitySelectionButton(SSpriteInfo* iconCell, SSpriteInfo* plateCell,
+                                                 const std::vector<CWeapon*>& abilities,
                                                  const std::shared_ptr<CFont>& font)
     : m_abilities(abilities.begin(), abilities.end()), m_icon(AddNode<CSprite>(*this, iconCell, false, 0.0f, 0.0f)),
       m_cooldownSector(AddNode<CDebugCircle>(*m_icon, CVec2(), c_sectorRadius, c_sectorRimColour, c_fullSweep)),
       m_readyCountText(AddNode<CTextObject>(*this, c_readyCountPlace, font, ""))
 {
-    SetWH(m_icon->GetWidth(), m_icon->GetHeight());
+    auto* const plate = new CSprite(plateCell, false, 0.0f, 0.0f);
+    AttachChild(plate);
+    SetWH(plate->GetWidth(), plate->GetHeight());
     m_cooldownSector->centreColour = c_sectorCentreColour;
     m_cooldownSector->rimColour = c_sectorRimColour;
     m_cooldownSector->SetAngle(c_sectorStart);

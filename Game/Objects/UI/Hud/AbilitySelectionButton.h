@@ -17,8 +17,9 @@ struct SSpriteInfo;
 class CAbilitySelectionButton : public CBaseScrollerItem
 {
 public:
-    // The weapons are used in this order. Any of them may go at any time.
-    CAbilitySelectionButton(SSpriteInfo* iconCell, const std::vector<CWeapon*>& abilities,
+    // The plate lies under the icon and gives the button its size. The weapons are used in this order. Any of them may
+    // go at any time.
+    CAbilitySelectionButton(SSpriteInfo* iconCell, SSpriteInfo* plateCell, const std::vector<CWeapon*>& abilities,
                             const std::shared_ptr<CFont>& font);
     ~CAbilitySelectionButton() override;
 

@@ -44,7 +44,8 @@ constexpr float c_lowerTitleWidth = 60.0f;
 constexpr CVec2 c_lowerInfoPlace = {74.0f, 18.0f};
 constexpr CVec2 c_agentsPlace = {220.0f, 44.0f};
 constexpr CVec2 c_abilitiesPlace = {222.0f, -15.0f};
-constexpr float c_itemSpacing = 1.1f; // of the box
+constexpr float c_itemSpacing = 1.1f;   // of the box
+constexpr float c_plateOverlap = 1.04f; // its cell has a clear margin
 constexpr float c_listArrowGap = 13.0f;
 
 constexpr int c_agentsAPage = 10;
@@ -189,9 +190,9 @@ void CAbilitiesSelectionScreen_Tablet::RebuildAbilityButtons()
         const auto icon = m_abilityIcons.find(type);
         if (weapons.empty() || icon == m_abilityIcons.end())
             continue;
-        auto* const button =
-            new CAbilitySelectionButton(icon->second, weapons, fontManager->GetFont("oetztype_20_black_stroke"));
-        button->SetUniformScale(m_abilities->itemLength / button->GetWidth());
+        auto* const button = new CAbilitySelectionButton(icon->second, GetHudCell(*this, "ability_plate"), weapons,
+                                                         fontManager->GetFont("oetztype_20_black_stroke"));
+        button->SetUniformScale(c_plateOverlap * m_abilities->itemLength / button->GetWidth());
         button->shortcutEnabled = m_abilities->GetItemCount() < c_abilityKeys;
         button->shortcut = button->shortcutEnabled ? static_cast<char>('1' + m_abilities->GetItemCount()) : '\0';
         m_abilities->AddItem(button);

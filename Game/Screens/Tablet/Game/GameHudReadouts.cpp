@@ -30,6 +30,7 @@ constexpr unsigned int c_textRank = 246;
 // Cash and lives are a group each, which is enlarged to be read over any track.
 constexpr float c_livesGroupX = 18.0f;
 constexpr float c_cashGroupX = 88.0f;
+constexpr float c_purseGroupGap = 16.0f; // very many lives push the cash aside
 constexpr float c_purseY = 18.0f;
 constexpr float c_purseGroupScale = 1.45f;
 constexpr float c_purseIconScale = 0.7f;
@@ -38,18 +39,20 @@ constexpr CVec2 c_purseTextPlace = {10.0f, 0.0f};
 constexpr CVec2 c_buyButtonPlace = {5.5f, 5.5f};
 constexpr float c_buyButtonScale = 0.5f;
 constexpr CVec2 c_buyButtonHitScale = {4.0f, 2.0f};
-constexpr float c_sandboxPurseFromRight = 50.0f;
-constexpr float c_sandboxPurseY = 14.0f;
-constexpr float c_sandboxTextGap = 12.0f;
+constexpr float c_sandboxPurseFromRight = 51.0f;
+constexpr float c_sandboxPurseY = 17.0f;
+constexpr float c_sandboxPurseStep = 28.0f;
+constexpr float c_sandboxTextGap = 9.0f;
 
 // On the side bar: x from the right edge, y from the top.
-constexpr float c_infoLeft = -60.0f;
-constexpr float c_infoRight = -3.5f;
+constexpr float c_infoLeft = -59.0f;
+constexpr float c_infoRight = -4.5f;
 constexpr float c_infoGap = 1.5f; // at least, between a label and its value
+constexpr CRGBA c_infoLabelColour = {255, 226, 122, 255};
 constexpr float c_infoTextScale = 0.8f;
-constexpr float c_roundRowY = 8.5f;
-constexpr float c_modeRowY = 18.0f;
-constexpr float c_roundTotalRowY = 27.5f;
+constexpr float c_roundRowY = 8.0f;
+constexpr float c_modeRowY = 17.0f;
+constexpr float c_roundTotalRowY = 26.0f;
 constexpr float c_rankRowFromBottom = 20.0f;
 constexpr float c_experienceBarFromBottom = 8.5f;
 constexpr float c_experienceFillLeft = 13.5f; // in the bar, past its star
@@ -57,6 +60,8 @@ constexpr float c_experienceFillShare = 0.74f;
 constexpr float c_experienceFillMargin = 2.0f;
 constexpr float c_experienceFillHeight = 6.0f;
 constexpr float c_experienceTextScale = 0.8f;
+constexpr CVec2 c_experienceTextOffset = {4.5f, 0.0f}; // from the middle of the bar
+constexpr float c_experienceTextWidth = 46.0f;
 
 // Writes a value at the right end of its row, and narrows it when it would reach the label.
 void WriteInfoValue(CTextObject& value, const std::string& text)
@@ -92,7 +97,7 @@ void CGameHudScreen_Tablet::CreateSandboxPurse()
         CTextObject* dash;
         SetupFontObject(&dash, m_purseLayer, fontManager->GetFont("oetztype_30_black_stroke"),
                         place + CVec2(c_sandboxTextGap, 0.0f), SA_LEFT, SA_CENTRE, "-", c_White);
-        place.y += icon->GetScaledHeight();
+        place.x += c_sandboxPurseStep;
     }
 }
 
@@ -144,7 +149,7 @@ CTextObject* CGameHudScreen_Tablet::CreateInfoRow(unsigned int label, float y)
     auto* const row = AddNode<CBasePositionableObject>(*m_sideLayer);
     row->SetXY(m_area->GetWidth() + c_infoLeft, y);
     CTextObject* text;
-    SetupFontObject(&text, row, font, {}, SA_LEFT, SA_CENTRE, loc->GetText(label), c_GoldText);
+    SetupFontObject(&text, row, font, {}, SA_LEFT, SA_CENTRE, loc->GetText(label), c_infoLabelColour);
     text->SetUniformScale(c_infoTextScale);
     row->SetWidth(text->GetScaledWidth());
     SetupFontObject(&text, row, font, {c_infoRight - c_infoLeft, 0.0f}, SA_RIGHT, SA_CENTRE, " ", c_White);
@@ -166,7 +171,7 @@ void CGameHudScreen_Tablet::CreateExperienceBar()
     m_experienceTooltip->AddLine(fontManager->GetFont("oetztype_16_black_stroke"), "");
     m_experienceTooltip->CentreFirstLine();
     m_experienceTooltip->SetWidth(2.0f * m_experienceBar->GetWidth()); // long numbers shrink instead of wrapping
-    m_experienceTooltip->SetXY(m_experienceBar->GetXY());
+    m_experienceTooltip->SetXY(m_experienceBar->GetXY() + c_experienceTextOffset);
 }
 
 float CGameHudScreen_Tablet::GetExperienceFillScale() const
@@ -188,7 +193,12 @@ void CGameHudScreen_Tablet::UpdateHudTexts()
     if (m_cash.Changes(std::floor(game.Money)))
         m_cash.text->SetText(StringHelper::Format("%.0f", std::floor(game.Money)));
     if (m_lives.Changes(game.Health))
-        m_lives.text->SetText(std::to_string(game.Health));
+    {
+        UpdateTextObject(m_lives.text, std::to_string(game.Health));
+        const float livesEnd =
+            c_livesGroupX + c_purseGroupScale * (c_purseTextPlace.x + m_lives.text->GetScaledWidth());
+        m_cash.text->GetParent()->SetX(std::max(c_cashGroupX, livesEnd + c_purseGroupGap));
+    }
     if (m_round.Changes(rounds.GetRoundNumber()))
         WriteInfoValue(*m_round.text, DescribeRound(rounds.GetRoundNumber(), m_gameSystems->gameRules->targetRound));
     if (m_roundTotal.Changes(rounds.GetRoundTotalRBE()))
@@ -210,7 +220,7 @@ void CGameHudScreen_Tablet::UpdateExperience()
     const uint32_t next = std::max(experience, Truncate<uint32_t>(GetNextRankXP(profile)));
     m_experienceTooltip->SetLine(0, StringHelper::Format("%i / %i", experience, next));
     m_experienceTooltip->SetUniformScale(
-        std::min(c_experienceTextScale, m_experienceBar->GetWidth() / m_experienceTooltip->GetLine(0)->GetWidth()));
+        std::min(c_experienceTextScale, c_experienceTextWidth / m_experienceTooltip->GetLine(0)->GetWidth()));
 }
 
 void CGameHudScreen_Tablet::ProcessExperienceTooltip(const SGameTime& time)

@@ -36,6 +36,7 @@ constexpr float c_wideLayoutAspect = 1.34f;
 constexpr float c_seamWidth = 6.0f; // under the side bar's edge, on a wide layout
 constexpr CRGBA c_seamColour(0xFF0E1C22);
 
+constexpr float c_poleOnSideBar = 3.5f;
 constexpr float c_roundButtonsAboveBottom = 27.0f;
 constexpr float c_roundButtonsGap = 2.0f;
 constexpr float c_waitingStepSeconds = 0.05f;
@@ -201,7 +202,9 @@ void CGameHudScreen_Tablet::OpenBars()
 
 void CGameHudScreen_Tablet::CreateRoundButtons()
 {
-    const float middle = m_area->GetWidth() - GetHudCell(*this, "side_hud_bg_01")->spriteWidth * 0.5f;
+    const float middle = m_area->GetWidth() -
+                         (GetHudCell(*this, "side_hud_bg_01")->spriteWidth - c_poleOnSideBar) * 0.5f +
+                         c_roundButtonsGap * 0.5f;
     const float bottom = m_area->GetHeight() - c_roundButtonsAboveBottom;
     CSpriteButton* const pause = CreateButton(*m_frontLayer, "Pause", "pause_icon");
     pause->SetXY(middle + pause->GetHalfWidth(), bottom - pause->GetHalfHeight());
