@@ -1,0 +1,152 @@
+#include "Tests/Game/Screens/Overlays/PlayedGameFixture.h"
+
+#include "Framework/Graphics/Font/TextObject.h"
+#include "Framework/Graphics/Objects/ColouredQuad.h"
+#include "Framework/IO/Input.h"
+
+namespace
+{
+
+class TowerPlacement : public PlayedGame, protected CObserver<CTowerPlacementDone>
+{
+protected:
+    void SetUp() override
+    {
+        PlayedGame::SetUp();
+        Subscribe(systems->eventManager);
+        Cash() = 5000.0;
+    }
+
+    // As the bar does it, in the middle of a drag or after a click.
+    void PickUp(const std::string& type, bool drag = true)
+    {
+        const CVec2 start = {508.0f, 380.0f};
+        MoveTo(start);
+        if (drag)
+            Drag(start, start);
+        STowerPlacementData placement;
+        placement.towerName = type;
+        placement.position = start;
+        Open("TowerPlacementScreen", placement);
+    }
+
+    void HandleEvent(const CTowerPlacementDone& done) override { attempts.push_back(done.Placed); }
+
+    std::vector<bool> attempts;
+};
+
+} // namespace
+
+TEST_F(TowerPlacement, TheRangeIsRedWhereTheTowerMayNotStandAndNothingIsPlacedThere)
+{
+    Place("DiruRidaze", c_grass[2]);
+    PickUp("DiruRidaze");
+    const auto isRedAt = [this](CVec2 point)
+    {
+        const CVec2 inRange = point + CVec2(0.0f, -30.0f);
+        MoveTo({400.0f, 290.0f});
+        const CRGBA ground = ColourAt(inRange);
+        MoveTo(point);
+        const CRGBA tinted = ColourAt(inRange);
+        EXPECT_LT(tinted.g, ground.g - 20);
+        return tinted.r >= ground.r;
+    };
+    EXPECT_FALSE(isRedAt(c_grass[0]));
+    EXPECT_TRUE(isRedAt(c_grass[2]));
+    EXPECT_TRUE(isRedAt(c_road));
+    Release(c_road);
+    EXPECT_TRUE(attempts.empty());
+
+    Drag(c_road, c_grass[0]);
+    Release(c_grass[0]);
+    ASSERT_EQ(Towers().size(), 2u);
+    EXPECT_EQ(attempts, std::vector{true});
+    const int32_t paid = systems->towerManager->GetTowerAt(c_grass[0], true, true)->MoneySpent;
+    EXPECT_GT(paid, 0);
+    EXPECT_EQ(Cash(), 5000.0 - paid);
+    EXPECT_FALSE(IsOpen("TowerPlacementScreen"));
+}
+
+TEST_F(TowerPlacement, ShiftPlacesMoreAsFarAsTheRulesAllowAndFreeTowersGoFirst)
+{
+    systems->profile->ControlScheme = CONTROL_SCHEME_MOUSE;
+    systems->gameRules->maxNumberOfEachTower = 3;
+    systems->currentGame->AddInventoryTower(TOWER_DIRU_RIDAZE);
+    systems->profile->AddTowerToInventory(TOWER_DIRU_RIDAZE);
+    PickUp("DiruRidaze", false);
+    systems->input->SpecialKeyDown(KEY_SHIFT);
+
+    Click(c_grass[0]);
+    EXPECT_EQ(systems->currentGame->GetInventoryAmount(TOWER_DIRU_RIDAZE), 0);
+    EXPECT_EQ(systems->profile->GetTowerInventoryAmount(TOWER_DIRU_RIDAZE), 1u);
+    Click(c_grass[1]);
+    EXPECT_EQ(Cash(), 5000.0);
+    EXPECT_TRUE(IsOpen("TowerPlacementScreen"));
+    Click(c_grass[2]);
+    EXPECT_LT(Cash(), 5000.0);
+    EXPECT_EQ(Towers().size(), 3u);
+    EXPECT_FALSE(IsOpen("TowerPlacementScreen"));
+}
+
+TEST_F(TowerPlacement, EveryWayOfGivingUpLeavesNothingBehind)
+{
+    const std::function<void()> ways[] = {[&] { Key(KEY_ESCAPE); }, [&] { MoveTo(c_onTheBar); },
+                                          [&] { Cash() = 0.0; }};
+    for (const auto& giveUp : ways)
+    {
+        attempts.clear();
+        PickUp("DiruRidaze");
+        MoveTo(c_grass[0]);
+        giveUp();
+        Release(c_grass[0]);
+        EXPECT_EQ(attempts, std::vector{false});
+        EXPECT_FALSE(IsOpen("TowerPlacementScreen"));
+        EXPECT_FALSE(screen->m_paused);
+        for (const CTowerManager* towers : {systems->towerManager, static_cast<CTowerManager*>(systems->aircraftManager)})
+            EXPECT_TRUE(towers->AllTowers.empty() && towers->PreviewTowers.empty());
+    }
+}
+
+TEST_F(TowerPlacement, ARestartTakesTheGhostAlong)
+{
+    PickUp("DiruRidaze");
+    MoveTo(c_grass[0]);
+    screen->RestartGame();
+    Release(c_grass[0]);
+    EXPECT_TRUE(Towers().empty());
+    EXPECT_TRUE(systems->towerManager->PreviewTowers.empty());
+}
+
+TEST_F(TowerPlacement, AnImmediateTowerNeedsAFreeOne)
+{
+    systems->currentGame->AddInventoryTower(TOWER_DIRU_RIDAZE);
+    STowerPlacementData placement;
+    placement.towerName = "DiruRidaze";
+    placement.position = c_grass[0];
+    placement.placeImmediately = true;
+    screen->OpenOverlay("TowerPlacementScreen", &placement);
+    screen->OpenOverlay("TowerPlacementScreen", &placement);
+    ASSERT_TRUE(runner.WaitForScreenToClose("TowerPlacementScreen")) << runner.GetError();
+    EXPECT_EQ(Towers().size(), 1u);
+    EXPECT_EQ(Cash(), 5000.0);
+}
+
+TEST_F(TowerPlacement, InCoopATowerWaitsForItsMomentAndOnlyOnItsOwnHalf)
+{
+    screen->m_packet.coop = true;
+    screen->m_coopHalfShade = std::make_unique<CColouredQuad>(334.0f, 160.0f, 222.0f, 320.0f);
+    screen->m_coopHalfText = std::make_unique<CTextObject>();
+    const CVec2 partnersGrass = {290.0f, 230.0f};
+    PickUp("DiruRidaze");
+    MoveTo(partnersGrass);
+    Release(partnersGrass);
+    EXPECT_TRUE(attempts.empty());
+    EXPECT_GT(screen->m_coopHalfShade->GetColour().a, 0);
+
+    Drag(partnersGrass, c_grass[0]);
+    Release(c_grass[0]);
+    EXPECT_EQ(systems->towerManager->PendingTowers.size(), 1u);
+    EXPECT_EQ(screen->m_coopHalfShade->GetColour().a, 0);
+    runner.Step(20);
+    EXPECT_EQ(Towers().size(), 1u);
+}
