@@ -28,16 +28,18 @@ constexpr float c_lockedIconAlpha = 0.4f;
 
 // From the top left corner of their box.
 constexpr CVec2 c_currentIconPlace = {22.0f, 28.0f};
-constexpr CVec2 c_boughtLabelPlace = {21.0f, 4.0f};
+constexpr CVec2 c_boughtLabelPlace = {22.0f, 4.0f};
 constexpr CVec2 c_nextIconPlace = {35.0f, 28.0f};
 constexpr CVec2 c_upgradeCostPlace = {35.0f, 38.0f};
 constexpr CVec2 c_upgradeStatusPlace = {35.0f, 17.0f};
-constexpr CVec2 c_upgradeXPBarPlace = {37.0f, 46.0f};
+constexpr CVec2 c_upgradeXPBarPlace = {35.0f, 46.0f};
 constexpr CVec2 c_firstPipPlace = {4.5f, 5.0f}; // from the box's bottom left corner
 constexpr float c_upgradeNameTop = 5.0f;
 constexpr float c_upgradeGap = 2.0f; // between the boxes, and between the pips
 constexpr float c_boughtLabelScale = 0.75f;
 constexpr float c_upgradeLabelScale = 0.7f;
+constexpr float c_smallestNameScale = 0.56f; // a longer name takes two lines
+constexpr float c_upgradeLabelInset = 8.0f; // both sides together
 
 void ShowUpgradeIcon(CSprite& icon, SSpriteInfo* cell)
 {
@@ -69,14 +71,13 @@ CTowerUpgradeButtons::CTowerUpgradeButtons(IButtonDelegate* delegate, CGameSyste
     m_xpBar->SetXY(c_upgradeXPBarPlace);
     m_xpBar->SetVisible(false);
 
-    const float width = m_buyButton->GetWidth();
     m_costText = CreateText(*m_buyButton, c_upgradeCostPlace, 1.0f);
     m_boughtLabel = CreateText(*m_boughtBox, c_boughtLabelPlace, c_boughtLabelScale);
     m_boughtLabel->SetText(systems->loc->GetText(c_textUpgradeBought));
+    m_boughtLabel->ScaleToFitWidth(m_boughtBox->GetWidth() - c_upgradeLabelInset, 0.0f);
     m_nameLabel = CreateText(*m_nextIcon, {0.0f, c_upgradeNameTop - m_buyButton->GetHalfHeight()}, c_upgradeLabelScale);
-    m_nameLabel->SetWrapWidth((width - 8.0f) / c_upgradeLabelScale);
     m_statusText = CreateText(*m_buyButton, c_upgradeStatusPlace, c_upgradeLabelScale);
-    m_statusText->SetWrapWidth((width - 5.0f) / c_upgradeLabelScale);
+    m_statusText->SetWrapWidth((m_buyButton->GetWidth() - c_upgradeLabelInset) / c_upgradeLabelScale);
     m_statusText->SetColour(c_barredUpgradeColour);
 }
 
@@ -221,5 +222,10 @@ void CTowerUpgradeButtons::SetNameKey(const std::string& key)
 
 void CTowerUpgradeButtons::SetNameText(const std::string& text)
 {
+    if (text == m_nameLabel->GetText())
+        return;
     m_nameLabel->SetText(text);
+    m_nameLabel->SetWrapWidth(0.0f);
+    m_nameLabel->SetScale(c_upgradeLabelScale, c_upgradeLabelScale);
+    m_nameLabel->ScaleToFitWidth(m_buyButton->GetWidth() - c_upgradeLabelInset, c_smallestNameScale);
 }

@@ -31,8 +31,9 @@ constexpr unsigned int c_textUpgradeShortcut = 3057;
 
 constexpr CVec2 c_upgradePathPlaces[] = {{205.0f, 5.0f}, {325.0f, 5.0f}};
 constexpr const char* c_upgradeKeyCaps[] = {"<", ">"}; // the keys of ',' and '.'
+constexpr float c_infoBoxTop = 2.0f; // while it hides
 constexpr CVec2 c_infoBoxMargin = {7.0f, 9.0f};
-constexpr float c_upgradeTipWidth = 150.0f;
+constexpr float c_upgradeTipWidth = 116.0f;
 constexpr float c_upgradeQuestionDepth = -1.0f;
 
 const std::string c_ignoreLevelSwitch = "towerUpgradesIgnoreLevel";
@@ -46,7 +47,7 @@ void CTowerUpgradeScreen_Tablet::CreateInfoBoxes()
     {
         CTowerUpgradeInfoBox* const box =
             AddNode<CTowerUpgradeInfoBox>(*m_root, 0.0f, m_gameSystems, CVec2(0.0f, -1.0f), false);
-        box->SetXY(c_upgradePathPlaces[path]);
+        box->SetXY(c_upgradePathPlaces[path].x, c_infoBoxTop);
         box->SetMargins(c_infoBoxMargin.x, c_infoBoxMargin.y);
         box->SetVisible(false);
         m_paths[path].infoBox = box;
@@ -174,7 +175,7 @@ std::string CTowerUpgradeScreen_Tablet::FillInfoBox(eUpgradeButtonState state, u
         tip = loc->GetText(c_textNothingLeftOnPath);
     }
     else
-        tip = factory.GetUpgradeDescription(m_selectedTower->Type, upgrade);
+        tip = factory.GetUpgradeName(m_selectedTower->Type, upgrade); // the button shows it only while it can be bought
     m_paths[path].infoBox->SetTextKey(key);
     AlignInfoBoxes();
     return tip;
@@ -251,13 +252,13 @@ void CTowerUpgradeScreen_Tablet::Describe(const SHovered& upgrade)
         return;
     const std::string shortcut =
         StringHelper::Format(loc->GetText(c_textUpgradeShortcut), c_upgradeKeyCaps[upgrade.path]);
-    const std::string lines[] = {tip, upgrade.bought ? "" : shortcut};
+    const std::string lines[] = {tip, shortcut};
     for (size_t line = 0; line < std::size(lines); ++line)
     {
         tooltip->SetLineWithFont(line, fontManager->GetFont("oetztype_16_black_stroke"), lines[line]);
         tooltip->SetLineColour(line, 255, 255, 255);
     }
-    tooltip->RemoveLinesFrom(std::size(lines));
+    tooltip->RemoveLinesFrom(upgrade.bought ? 1 : std::size(lines));
     tooltip->SetWidth(c_upgradeTipWidth);
     tooltip->followX = true;
     tooltip->followY = false;

@@ -34,7 +34,7 @@ constexpr const char* c_panelFont = "oetztype_22_black_stroke";
 // From the panel's top left corner.
 constexpr CVec2 c_portraitFramePlace = {3.0f, 6.0f};
 constexpr float c_portraitSize = 46.0f;
-constexpr CVec2 c_towerNameOffset = {8.0f, 5.0f}; // beyond the frame's width
+constexpr CVec2 c_towerNameOffset = {6.0f, 8.0f}; // beyond the frame's width
 constexpr float c_towerNameWidth = 140.0f;
 constexpr CVec2 c_sellTopRight = {202.0f, 23.0f};
 constexpr CVec2 c_popsIconPlace = {66.0f, 32.5f};

@@ -3,6 +3,7 @@
 #include "Framework/BaseApplication/ScreenManager.h"
 #include "Game/Factories/Rules/GameRules.h"
 #include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/AircraftManager.h"
@@ -18,7 +19,7 @@ class PlayedGame : public testing::Test
 {
 protected:
     // On the first track.
-    static constexpr CVec2 c_grass[] = {{105.0f, 222.0f}, {145.0f, 222.0f}, {185.0f, 222.0f}};
+    static constexpr CVec2 c_grass[] = {{105.0f, 222.0f}, {145.0f, 222.0f}, {290.0f, 215.0f}};
     static constexpr CVec2 c_road = {100.0f, 92.0f};
     static constexpr CVec2 c_onTheBar = {480.0f, 150.0f};
 
