@@ -39,7 +39,7 @@ constexpr float c_upgradeGap = 2.0f; // between the boxes, and between the pips
 constexpr float c_boughtLabelScale = 0.75f;
 constexpr float c_upgradeLabelScale = 0.7f;
 constexpr float c_smallestNameScale = 0.56f; // a longer name takes two lines
-constexpr float c_upgradeLabelInset = 8.0f; // both sides together
+constexpr float c_upgradeLabelInset = 8.0f;  // both sides together
 
 void ShowUpgradeIcon(CSprite& icon, SSpriteInfo* cell)
 {

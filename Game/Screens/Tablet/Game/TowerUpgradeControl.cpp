@@ -13,6 +13,7 @@
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/Game/GameScreenData.h"
 #include "Game/Screens/Generic/Game/Overlays/AircraftPathScreen.h"
+#include "Game/Screens/Tablet/Game/HudParts.h"
 #include "Game/Screens/Tablet/Game/TowerUpgradeScreen_Tablet.h"
 
 #include <algorithm>
@@ -83,7 +84,7 @@ void CTowerUpgradeScreen_Tablet::RebuildContextControl()
 
 void CTowerUpgradeScreen_Tablet::CreateContextButton(const std::string& name, const std::string& label)
 {
-    m_contextButton = CreateButton(*m_contextHolder, name, "target_box", c_contextTopMiddle);
+    m_contextButton = AddHudButton(*this, *m_contextHolder, name, "target_box", this, c_contextTopMiddle);
     m_contextButton->MoveY(m_contextButton->GetHalfHeight());
     m_contextButton->SetScaleOnHover(!name.empty()); // without a name it only shows the mode
     m_contextButton->SetScaleOnPress(!name.empty());
@@ -102,8 +103,10 @@ void CTowerUpgradeScreen_Tablet::SetContextLabel(const std::string& text)
 
 void CTowerUpgradeScreen_Tablet::CreateArrows(const std::string& previous, const std::string& next)
 {
-    m_previousArrow = CreateButton(*m_contextHolder, previous, "scroll_arrow_left_small", m_contextButton->GetXY());
-    m_nextArrow = CreateButton(*m_contextHolder, next, "scroll_arrow_right_small", m_contextButton->GetXY());
+    m_previousArrow =
+        AddHudButton(*this, *m_contextHolder, previous, "scroll_arrow_left_small", this, m_contextButton->GetXY());
+    m_nextArrow =
+        AddHudButton(*this, *m_contextHolder, next, "scroll_arrow_right_small", this, m_contextButton->GetXY());
     const float aside = m_contextButton->GetHalfWidth() + m_nextArrow->GetHalfWidth();
     m_previousArrow->MoveX(-aside);
     m_nextArrow->MoveX(aside);
@@ -127,7 +130,8 @@ bool CTowerUpgradeScreen_Tablet::IsBank() const
 
 void CTowerUpgradeScreen_Tablet::CreateBankControl()
 {
-    m_contextButton = CreateButton(*m_contextHolder, "CollectBalance", "monkey_bank_collect_button", c_bankButtonPlace);
+    m_contextButton =
+        AddHudButton(*this, *m_contextHolder, "CollectBalance", "monkey_bank_collect_button", this, c_bankButtonPlace);
     m_contextLabel = CreateText(*m_contextButton, c_contextFont, {0.0f, -c_bankLineOffset});
     SetContextLabel(loc->GetText(c_textCollect));
     m_bankBalance = CreateText(*m_contextButton, c_contextFont, {0.0f, c_bankLineOffset - 1.0f});
@@ -228,7 +232,7 @@ void CTowerUpgradeScreen_Tablet::CreateFlightControl()
         return;
     CreateContextButton("NextFlightMode", "");
     const float iconX = c_contextLabelInset + c_shapeIconRoom * 0.5f - m_contextButton->GetHalfWidth();
-    m_shapeIcon = AddNode<CSprite>(*m_contextButton, GetCell(c_flightShapeCells[0]), false, iconX, 0.0f);
+    m_shapeIcon = AddHudSprite(*this, *m_contextButton, c_flightShapeCells[0], {iconX, 0.0f});
     CreateArrows("PrevFlightMode", "NextFlightMode");
     ShowFlightMode(*aircraft);
 }
@@ -237,7 +241,7 @@ void CTowerUpgradeScreen_Tablet::ShowFlightMode(const CAircraft& aircraft)
 {
     m_shapeIcon->SetVisible(aircraft.FlightMode == FLIGHT_FOLLOW_PATH);
     m_shapeIcon->SetSpriteInfo(
-        GetCell(c_flightShapeCells[std::clamp(aircraft.FlightPathIndex, 0, FLIGHT_SHAPE_COUNT - 1)]));
+        GetHudCell(*this, c_flightShapeCells[std::clamp(aircraft.FlightPathIndex, 0, FLIGHT_SHAPE_COUNT - 1)]));
     std::string label;
     for (const auto& row : c_flightModeLabels)
     {

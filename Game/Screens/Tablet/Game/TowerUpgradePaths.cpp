@@ -14,8 +14,8 @@
 #include "Game/Objects/UI/Hud/TowerUpgradeInfoBox.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/ScreenData.h"
-#include "Game/Screens/Screens.h"
 #include "Game/Screens/Tablet/Game/GameHudScreen_Tablet.h"
+#include "Game/Screens/Tablet/Game/HudParts.h"
 #include "Game/Screens/Tablet/Game/TowerUpgradeScreen_Tablet.h"
 
 namespace
@@ -31,10 +31,9 @@ constexpr unsigned int c_textUpgradeShortcut = 3057;
 
 constexpr CVec2 c_upgradePathPlaces[] = {{205.0f, 5.0f}, {325.0f, 5.0f}};
 constexpr const char* c_upgradeKeyCaps[] = {"<", ">"}; // the keys of ',' and '.'
-constexpr float c_infoBoxTop = 2.0f; // while it hides
+constexpr float c_infoBoxTop = 2.0f;                   // while it hides
 constexpr CVec2 c_infoBoxMargin = {7.0f, 9.0f};
 constexpr float c_upgradeTipWidth = 116.0f;
-constexpr float c_upgradeQuestionDepth = -1.0f;
 
 const std::string c_ignoreLevelSwitch = "towerUpgradesIgnoreLevel";
 const std::string c_ignoreMoneySwitch = "towerUpgradesIgnoreMoney";
@@ -137,7 +136,7 @@ void CTowerUpgradeScreen_Tablet::AskOrUpgradeFirstPath()
     question.titleText = loc->GetText(c_textLastUpgradeTitle);
     question.yesLabel = loc->GetText(c_textLastUpgradeYes);
     question.noLabel = loc->GetText(c_textLastUpgradeNo);
-    AddChild(GetScreen("GenericConfirmationScreen", m_gameSystems), &question, 0, c_upgradeQuestionDepth);
+    OpenInFront(*this, m_gameSystems, "GenericConfirmationScreen", &question);
 }
 
 void CTowerUpgradeScreen_Tablet::Upgrade(uint32_t path)

@@ -6,7 +6,6 @@
 #include "Framework/Graphics/Widgets/SpriteButton.h"
 #include "Framework/Loc/Loc.h"
 #include "Framework/Utilities/Logger.h"
-#include "Framework/Utilities/ScreenSettings.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
@@ -14,6 +13,7 @@
 #include "Game/Objects/Towers/BaseTower.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/ScreenData.h"
+#include "Game/Screens/Tablet/Game/HudParts.h"
 #include "Game/Screens/Tablet/Game/TowerUpgradeScreen_Tablet.h"
 #include "Platform/dialogs.h"
 
@@ -34,8 +34,8 @@ constexpr float c_purchaseCoverDepth = -2.0f;
 // In the screen's bottom right corner.
 void CTowerUpgradeScreen_Tablet::CreateUnlockButton(float backgroundHeight)
 {
-    const CVec2 corner = {static_cast<float>(CScreenSettings::GetInstance().width), backgroundHeight + 1.0f};
-    m_unlockButton = CreateButton(*m_root, "UnlockUpgrades", "max_upgrades_unlock", corner);
+    const CVec2 corner = {GetLayoutSize().x, backgroundHeight + 1.0f};
+    m_unlockButton = AddHudButton(*this, *m_root, "UnlockUpgrades", "max_upgrades_unlock", this, corner);
     m_unlockButton->MoveXY(-m_unlockButton->GetHalfWidth(), -m_unlockButton->GetHalfHeight());
     CTextObject* const label = CreateText(*m_unlockButton, "oetztype_20_black_stroke", {0.0f, -2.0f});
     label->SetText(loc->GetText(c_textUnlockUpgrades));

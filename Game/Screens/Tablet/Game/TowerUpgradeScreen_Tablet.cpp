@@ -2,12 +2,10 @@
 
 #include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/Graphics/Font/TextObject.h"
-#include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Widgets/SpriteButton.h"
 #include "Framework/Loc/Loc.h"
 #include "Framework/Math/Conversions.h"
 #include "Framework/Utilities/GameTime.h"
-#include "Framework/Utilities/ScreenSettings.h"
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Rules/GameRules.h"
 #include "Game/Factories/Towers/TowerFactory.h"
@@ -21,6 +19,7 @@
 #include "Game/Screens/Generic/Game/GameScreenData.h"
 #include "Game/Screens/Generic/Game/Overlays/Reticule.h"
 #include "Game/Screens/Tablet/Game/GameHudScreen_Tablet.h"
+#include "Game/Screens/Tablet/Game/HudParts.h"
 
 namespace
 {
@@ -79,19 +78,6 @@ void CTowerUpgradeScreen_Tablet::Uninit()
 
 // The widgets
 
-SSpriteInfo* CTowerUpgradeScreen_Tablet::GetCell(const char* name) const
-{
-    return textureManager->GetSpriteInfoPtr("in_game_hud", name);
-}
-
-CSpriteButton* CTowerUpgradeScreen_Tablet::CreateButton(CBasePositionableObject& parent, const std::string& name,
-                                                        const char* cell, CVec2 centre)
-{
-    CSpriteButton* const button = AddNode<CSpriteButton>(parent, input, name, GetCell(cell), true, centre.x, centre.y);
-    button->AddDelegate({15, BE_CLICK, this});
-    return button;
-}
-
 CTextObject* CTowerUpgradeScreen_Tablet::CreateText(CBasePositionableObject& parent, const char* font, CVec2 position)
 {
     return AddNode<CTextObject>(parent, position, fontManager->GetFont(font), "");
@@ -114,22 +100,21 @@ void CTowerUpgradeScreen_Tablet::CreateWidgets()
 {
     m_root.reset(new CBasePositionableObject);
     CreateInfoBoxes(); // they hide behind the wood
-    CSprite* const background = AddNode<CSprite>(*m_root, GetCell("lower_hud_bg_01"), false, 0.0f, 0.0f);
+    CSprite* const background = AddHudSprite(*this, *m_root, "lower_hud_bg_01");
     background->SetAlignment(SA_LEFT, SA_TOP);
-    m_root->SetY(static_cast<float>(CScreenSettings::GetInstance().height) - background->GetHeight());
+    m_root->SetY(GetLayoutSize().y - background->GetHeight());
 
-    CSprite* const frame = AddNode<CSprite>(*m_root, GetCell("tower_profile_pic_box"), false, c_portraitFramePlace.x,
-                                            c_portraitFramePlace.y);
+    CSprite* const frame = AddHudSprite(*this, *m_root, "tower_profile_pic_box", c_portraitFramePlace);
     frame->SetAlignment(SA_LEFT, SA_TOP);
     m_portrait = AddNode<CSprite>(*frame, nullptr, false, frame->GetHalfWidth(), frame->GetHalfHeight());
     m_towerName = CreateText(*m_root, c_panelFont, c_towerNameOffset + CVec2(frame->GetScaledWidth(), 0.0f));
     m_towerName->SetAlignment(SA_LEFT, SA_TOP);
 
-    m_popsIcon = AddNode<CSprite>(*m_root, GetCell("pops_icon"), false, c_popsIconPlace.x, c_popsIconPlace.y);
+    m_popsIcon = AddHudSprite(*this, *m_root, "pops_icon", c_popsIconPlace);
     m_popsText = CreateText(*m_popsIcon, c_panelFont, {m_popsIcon->GetHalfWidth(), 0.0f});
     m_popsText->SetAlignment(SA_LEFT, SA_CENTRE);
 
-    m_sellButton = CreateButton(*m_root, "Sell", "sell_box", c_sellTopRight);
+    m_sellButton = AddHudButton(*this, *m_root, "Sell", "sell_box", this, c_sellTopRight);
     m_sellButton->MoveXY(-m_sellButton->GetHalfWidth(), m_sellButton->GetHalfHeight());
     m_sellPrice = CreateText(*m_sellButton, c_panelFont, {0.0f, -0.5f});
 
@@ -184,7 +169,7 @@ void CTowerUpgradeScreen_Tablet::UpdatePortrait()
     const auto level = static_cast<uint32_t>(tower.GetUpgradeLevel(path));
     SSpriteInfo* const avatar =
         level > 0 ? m_gameSystems->towerFactory->GetUpgradeAvatar(tower.Type, {path, level - 1}) : nullptr;
-    m_portrait->SetSpriteInfo(avatar ? avatar : GetCell(m_selectedTowerInfo->icon.c_str()));
+    m_portrait->SetSpriteInfo(avatar ? avatar : GetHudCell(*this, m_selectedTowerInfo->icon));
     const float scale = c_portraitSize / std::max({m_portrait->GetWidth(), m_portrait->GetHeight(), 1.0f});
     m_portrait->SetScale(scale, scale);
 }
@@ -288,7 +273,7 @@ void CTowerUpgradeScreen_Tablet::ProcessInput(const SGameTime& time)
 void CTowerUpgradeScreen_Tablet::HandleTapAt(CVec2 point)
 {
     const CVec2 inPanel = point - m_root->GetXY();
-    if (inPanel.x > 0.0f && inPanel.x < static_cast<float>(CScreenSettings::GetInstance().width) && inPanel.y > 0.0f)
+    if (inPanel.x > 0.0f && inPanel.x < GetLayoutSize().x && inPanel.y > 0.0f)
         return;
     CTowerManager& towers = *m_gameSystems->towerManager;
     CBaseTower* const tapped = towers.GetTowerAt(point, false, true);

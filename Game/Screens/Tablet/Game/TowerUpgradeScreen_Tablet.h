@@ -95,9 +95,6 @@ private:
     // TowerUpgradeScreen_Tablet.cpp
     void HandleEvent(const CTowerRemovedEvent& event) override;
     void HandleEvent(const CRoundEndedEvent&) override { Refresh(); }
-    SSpriteInfo* GetCell(const char* name) const;
-    CSpriteButton* CreateButton(CBasePositionableObject& parent, const std::string& name, const char* cell,
-                                CVec2 centre);
     CTextObject* CreateText(CBasePositionableObject& parent, const char* font, CVec2 position);
     static void FitLabel(CTextObject& label, const std::string& text, float scale, float width);
     std::string FormatAmount(uint32_t amount) const;

@@ -67,6 +67,12 @@ protected:
         runner.Step(4);
     }
 
+    void Press(const std::string& button)
+    {
+        ASSERT_TRUE(runner.PressButton(button)) << runner.GetError();
+        runner.Step(5);
+    }
+
     void Open(const std::string& overlay, const IScreenData& data)
     {
         screen->OpenOverlay(overlay, &data);
@@ -93,7 +99,10 @@ protected:
     bool IsOpen(const std::string& name) { return systems->screenManager->FindChildByName(name) != nullptr; }
     double& Cash() { return systems->currentGame->Money; }
     const std::vector<CBaseTower*>& Towers() { return systems->towerManager->GetObjects(); }
-    CRGBA ColourAt(CVec2 point) { return runner.TakePicture().At(static_cast<int>(point.x), static_cast<int>(point.y)); }
+    CRGBA ColourAt(CVec2 point)
+    {
+        return runner.TakePicture().At(static_cast<int>(point.x), static_cast<int>(point.y));
+    }
 
     CSceneRunner runner{{512, 384}};
     CGameSystemPointers* systems = nullptr;

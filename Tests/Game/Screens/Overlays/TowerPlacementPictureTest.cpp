@@ -90,8 +90,7 @@ TEST_F(TowerPlacement, ShiftPlacesMoreAsFarAsTheRulesAllowAndFreeTowersGoFirst)
 
 TEST_F(TowerPlacement, EveryWayOfGivingUpLeavesNothingBehind)
 {
-    const std::function<void()> ways[] = {[&] { Key(KEY_ESCAPE); }, [&] { MoveTo(c_onTheBar); },
-                                          [&] { Cash() = 0.0; }};
+    const std::function<void()> ways[] = {[&] { Key(KEY_ESCAPE); }, [&] { MoveTo(c_onTheBar); }, [&] { Cash() = 0.0; }};
     for (const auto& giveUp : ways)
     {
         attempts.clear();
@@ -102,7 +101,8 @@ TEST_F(TowerPlacement, EveryWayOfGivingUpLeavesNothingBehind)
         EXPECT_EQ(attempts, std::vector{false});
         EXPECT_FALSE(IsOpen("TowerPlacementScreen"));
         EXPECT_FALSE(screen->m_paused);
-        for (const CTowerManager* towers : {systems->towerManager, static_cast<CTowerManager*>(systems->aircraftManager)})
+        for (const CTowerManager* towers :
+             {systems->towerManager, static_cast<CTowerManager*>(systems->aircraftManager)})
             EXPECT_TRUE(towers->AllTowers.empty() && towers->PreviewTowers.empty());
     }
 }

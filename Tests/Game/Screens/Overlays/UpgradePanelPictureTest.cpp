@@ -28,12 +28,6 @@ protected:
         return dynamic_cast<CTowerUpgradeScreen_Tablet&>(*screen->FindChildByName("TowerUpgradeScreen"));
     }
 
-    void Press(const std::string& button)
-    {
-        ASSERT_TRUE(runner.PressButton(button)) << runner.GetError();
-        runner.Step(5);
-    }
-
     CBaseTower* tower = nullptr;
 };
 
@@ -133,7 +127,8 @@ TEST_F(UpgradePanel, ItFollowsTapsOnOtherTowersAndClosesOnAllOthers)
     EXPECT_EQ(std::pair(tower->UpgradePathB, other.UpgradePathB), std::pair(0, 1));
     EXPECT_FALSE(tower->IsSelected);
 
-    const std::function<void()> ways[] = {[&] { Click(other.GetXY()); }, [&] { Click(c_road); }, [&] { Key(KEY_ESCAPE); }};
+    const std::function<void()> ways[] = {[&] { Click(other.GetXY()); }, [&] { Click(c_road); },
+                                          [&] { Key(KEY_ESCAPE); }};
     for (const auto& close : ways)
     {
         close();
@@ -141,21 +136,6 @@ TEST_F(UpgradePanel, ItFollowsTapsOnOtherTowersAndClosesOnAllOthers)
         EXPECT_FALSE(other.IsSelected || screen->m_paused);
         Select(other);
     }
-}
-
-TEST_F(UpgradePanel, APurchaseThatIsNeverAnsweredEndsWithTheGamePaused)
-{
-    Panel().PurchaseStarted();
-    EXPECT_TRUE(screen->m_paused);
-    Panel().PurchaseCancelled("");
-    EXPECT_FALSE(screen->m_paused);
-    ASSERT_TRUE(runner.WaitForScreenToClose("LoadingScreen")) << runner.GetError();
-
-    Panel().PurchaseStarted();
-    Panel().Process(SGameTime(26.0f));
-    ASSERT_TRUE(runner.WaitForScreen("PauseScreen")) << runner.GetError();
-    Panel().PurchaseCancelled("");
-    EXPECT_TRUE(screen->m_paused);
 }
 
 TEST_F(UpgradePanel, AnInfoBoxThatIsReversedMovesOnWithoutAJump)

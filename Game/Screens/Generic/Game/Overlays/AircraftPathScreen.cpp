@@ -7,6 +7,7 @@
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/Game/GameScreenData.h"
 #include "Game/Screens/Generic/Game/Overlays/Reticule.h"
+#include "Game/Screens/Tablet/Game/HudParts.h"
 #include "Game/Screens/Tablet/Game/TowerUpgradeScreen_Tablet.h"
 
 namespace
@@ -16,8 +17,6 @@ constexpr unsigned int c_textPatrolStart = 219;
 constexpr unsigned int c_textPatrolEnd = 220;
 constexpr CRGBA c_patrolStartColour = {72, 185, 255, 255};
 constexpr float c_flightEdgeMargin = 10.0f;
-
-const std::string c_upgradePanelName = "TowerUpgradeScreen";
 
 } // namespace
 
