@@ -54,13 +54,12 @@ std::unique_ptr<CWeaponTaskMovement> CGoToTargetMovement::Clone() const
     return std::make_unique<CGoToTargetMovement>(*this);
 }
 
-void CGoToTargetMovement::Init(CWeaponTask* owner, CPlimb* target, CVec2, CVec2)
+void CGoToTargetMovement::Init(CWeaponTask* owner, CPlimb* target, CVec2 position, CVec2 direction)
 {
     Owner = owner;
-    if (!target)
-        return;
-    m_hadTarget = true;
-    m_goal = target->GetXY();
+    m_hadTarget = target != nullptr;
+    // The Plimb may have gone during the wind-up: the shot then flies one hop straight ahead.
+    m_goal = target ? target->GetXY() : position + direction.Normalise() * NextTargetRange;
 }
 
 void CGoToTargetMovement::Update(const SGameTime& time)

@@ -47,6 +47,14 @@ TEST_F(Movements, ARicochetGoesOnFromAPlimbThatSurvives)
         EXPECT_EQ(DamageTo(*plimbs[i]), i < 3 ? 1 : 0) << i;
 }
 
+TEST_F(Movements, ARicochetWithoutATargetStaysWithinOneHop)
+{
+    CBaseTower& tower =
+        PlaceFlier(R"({"Type": "GoToTarget", "Speed": 96, "NextTargetRange": 48, "DestroyWhenNoTarget": true})");
+    Launch(tower);
+    EXPECT_LE(StepToTheEnd(), 32); // 30 units at one a step; the corner of the field is 141 away
+}
+
 TEST_F(Movements, WhatFollowsThePointerIsCountedWhileItLives)
 {
     CBaseTower& tower =
