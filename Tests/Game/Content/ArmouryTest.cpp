@@ -1,12 +1,15 @@
 // Plays the game's own Plimbs, rounds and towers.
 
 #include "Game/Events/PlimbEvents.h"
+#include "Game/Events/WeaponEvents.h"
 #include "Game/Factories/Plimbs/PlimbFactory.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Objects/Plimbs/Plimb.h"
+#include "Game/Objects/Plimbs/PlimbManager.h"
 #include "Game/Objects/Towers/BaseTower.h"
 #include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Objects/Waves/RoundManager.h"
+#include "Game/Objects/Weapons/Tasks/CollectableTask.h"
 #include "Game/Objects/Weapons/Weapon.h"
 #include "Tests/Support/HeadlessGame.h"
 
@@ -16,7 +19,9 @@ namespace
 {
 
 constexpr CVec2 c_insideTheBend = {250.0f, 160.0f};
+constexpr CVec2 c_onTheBend = {270.0f, 125.0f};
 constexpr int c_trackHasFilled = 14 * 60; // steps
+constexpr int c_pickupsHavePaid = 2 * 60;
 constexpr int c_longestRound = 120 * 60;
 
 SHeadlessOptions HairpinTrack()
@@ -30,6 +35,7 @@ struct SRoundOutcome
 {
     float escaped = 0.0f;  // RBE
     size_t timeOnPath = 0; // in steps, of all Plimbs together
+    uint32_t money = 0;    // from pickups
 };
 
 void FireAbilities(CBaseTower& tower)
@@ -37,9 +43,24 @@ void FireAbilities(CBaseTower& tower)
     for (const std::unique_ptr<CWeaponSlot>& slot : tower.WeaponSlots)
     {
         CWeapon* const weapon = slot->GetWeapon();
-        if (weapon && weapon->ManuallyFired && weapon->State == WEAPON_STATE_READY && weapon->Target)
+        if (weapon && weapon->ManuallyFired && weapon->State == WEAPON_STATE_READY)
             weapon->TryFire(weapon->Target.Get());
     }
+}
+
+// "A2B3" buys two upgrades of path A, then three of path B.
+CBaseTower& PlaceUpgraded(CHeadlessGame& game, const std::string& type, const std::string& levels,
+                          CVec2 position = c_insideTheBend)
+{
+    CBaseTower& tower = game.Place(type, position);
+    if (tower.TargetMode == TARGET_MANUAL_ACTIVE)
+        tower.SetTargetPosition(c_onTheBend);
+    for (size_t i = 0; i + 1 < levels.size(); i += 2)
+    {
+        for (char level = '0'; level < levels[i + 1]; ++level)
+            game.systems.towerManager->UpgradeTower(&tower, uint32_t(levels[i] - 'A'), false);
+    }
+    return tower;
 }
 
 // One tower against one round, with its abilities used once the track has filled. Its other path is at
@@ -47,10 +68,7 @@ void FireAbilities(CBaseTower& tower)
 SRoundOutcome PlayAlone(const std::string& type, uint32_t path, int level, int round)
 {
     CHeadlessGame game(HairpinTrack());
-    CBaseTower& tower = game.Place(type, c_insideTheBend);
-    game.systems.towerManager->UpgradeTower(&tower, 1 - path, false);
-    for (int i = 0; i < level; ++i)
-        game.systems.towerManager->UpgradeTower(&tower, path, false);
+    CBaseTower& tower = PlaceUpgraded(game, type, (path == 0 ? "B1A" : "A1B") + std::to_string(level));
 
     SRoundOutcome outcome;
     const CEventCounter<CPlimbEscapedEvent> escapes(game,
@@ -60,6 +78,8 @@ SRoundOutcome PlayAlone(const std::string& type, uint32_t path, int level, int r
                                                         outcome.escaped +=
                                                             info.rbe - info.initialHealth + event.plimb->health;
                                                     });
+    const CEventCounter<CGiveMoneyEvent> pay(game,
+                                             [&](const CGiveMoneyEvent& event) { outcome.money += event.Amount; });
     game.StartRound(round);
     int step = 0;
     const int steps = game.StepUntil(
@@ -72,6 +92,8 @@ SRoundOutcome PlayAlone(const std::string& type, uint32_t path, int level, int r
         },
         c_longestRound);
     EXPECT_GT(steps, 0) << "round " << round << " does not end";
+    game.EndRound();
+    game.Step(c_pickupsHavePaid);
     return outcome;
 }
 
@@ -95,10 +117,11 @@ class ArmouryTower : public testing::TestWithParam<const char*>
 {
 };
 
-// It lets less through, or holds up what it cannot pop, in a crowd, among Shy Plimbs or against giants.
+// It lets less through, holds up what it cannot pop, or pays: in a crowd, among Shy or Mending Plimbs or against
+// giants.
 TEST_P(ArmouryTower, NoUpgradeIsADud)
 {
-    constexpr int c_crowd = 30, c_shy = 28, c_giants = 63;
+    constexpr int c_crowd = 30, c_shy = 28, c_mending = 24, c_giants = 63;
     for (uint32_t path : {0u, 1u})
     {
         for (int level = 1; level <= 4; ++level)
@@ -107,10 +130,11 @@ TEST_P(ArmouryTower, NoUpgradeIsADud)
             {
                 const SRoundOutcome before = PlayAlone(GetParam(), path, level - 1, round);
                 const SRoundOutcome after = PlayAlone(GetParam(), path, level, round);
-                return after.escaped < before.escaped ||
+                return after.escaped < before.escaped || after.money > before.money ||
                        (after.escaped == before.escaped && after.timeOnPath > before.timeOnPath);
             };
-            EXPECT_TRUE(helpsIn(c_crowd) || helpsIn(c_giants) || helpsIn(c_shy)) << char('A' + path) << level;
+            EXPECT_TRUE(helpsIn(c_crowd) || helpsIn(c_giants) || helpsIn(c_shy) || helpsIn(c_mending))
+                << char('A' + path) << level;
         }
     }
 }
@@ -118,3 +142,219 @@ TEST_P(ArmouryTower, NoUpgradeIsADud)
 INSTANTIATE_TEST_SUITE_P(FirstRanks, ArmouryTower,
                          testing::Values("DiruRidaze", "TackTower", "BombTower", "SniperMonkey", "GlueGunner"),
                          [](const auto& named) { return std::string(named.param); });
+
+INSTANTIATE_TEST_SUITE_P(MiddleRanks, ArmouryTower,
+                         testing::Values("NinjaMonkey", "BoomerangThrower", "IceTower", "MonkeyApprentice",
+                                         "MonkeyBuccaneer", "MortarTower"),
+                         [](const auto& named) { return std::string(named.param); });
+
+namespace
+{
+
+// What a tower did to a file of Plimbs of one kind.
+struct SStreamOutcome
+{
+    uint32_t statusesGained = 0;
+    uint32_t statusesLost = 0;
+    uint32_t pops = 0;
+};
+
+SStreamOutcome SendStream(const std::string& type, const std::string& levels, const std::string& plimbType,
+                          uint32_t coat = STATUS_NONE)
+{
+    constexpr int c_spacing = 10, c_length = 20 * 60; // steps
+    CHeadlessGame game(HairpinTrack());
+    CBaseTower& tower = PlaceUpgraded(game, type, levels);
+    SStreamOutcome outcome;
+    game.StartEmptyRound();
+    for (int step = 0; step < c_length; ++step)
+    {
+        if (step % c_spacing == 0)
+        {
+            CPlimb& plimb = game.Spawn(plimbType);
+            if (coat != STATUS_NONE)
+                ApplyStatusEffect(coat, plimb);
+        }
+        if (step > c_length / 4)
+            FireAbilities(tower);
+        game.Step();
+        for (const CPlimb* plimb : game.systems.plimbManager->GetObjects())
+        {
+            for (uint32_t status = STATUS_ICE; !plimb->popped && status <= STATUS_DAMAGE_MULTIPLIER; status <<= 1)
+                (plimb->HasStatusEffect(status) ? outcome.statusesGained : outcome.statusesLost) |= status;
+        }
+    }
+    outcome.statusesLost &= coat;
+    outcome.pops = tower.PopCount;
+    return outcome;
+}
+
+std::string LevelBefore(std::string levels)
+{
+    --levels.back();
+    return levels;
+}
+
+// The shells that a tower brings in one round, with every pickup picked as it falls or all left lying.
+uint32_t Harvest(const std::string& type, const std::string& levels, bool picks)
+{
+    constexpr int c_roundAndRotting = 45 * 60;
+    CHeadlessGame game;
+    CBaseTower& tower = PlaceUpgraded(game, type, levels, {240.0f, 60.0f});
+    uint32_t shells = 0;
+    const CEventCounter<CGiveMoneyEvent> pay(game, [&](const CGiveMoneyEvent& event) { shells += 2 * event.Amount; });
+    game.StartRound(1);
+    FireAbilities(tower);
+    for (int step = 0; step < c_roundAndRotting; ++step)
+    {
+        game.Step();
+        for (CWeaponTask* pickup : picks ? game.GetTasks(TASK_COLLECTABLE) : std::vector<CWeaponTask*>())
+            static_cast<CCollectableTask*>(pickup)->Collect();
+    }
+    game.EndRound();
+    game.Step(c_pickupsHavePaid);
+    tower.GetWeapon(0)->CollectMoney();
+    return shells;
+}
+
+} // namespace
+
+TEST(Armoury, AnUpgradeBringsTheStatusThatItPromises)
+{
+    const std::tuple<const char*, const char*, eStatusKind> promises[] = {
+        {"NinjaMonkey", "B3", STATUS_STUN},
+        {"BoomerangThrower", "B2", STATUS_DAZE},
+        {"BoomerangThrower", "B3", STATUS_MOVE_TO_PATH},
+        {"IceTower", "A2", STATUS_PERMAFROST},
+        {"IceTower", "A3", STATUS_VIRAL_FROST},
+        {"IceTower", "A4", STATUS_ABSOLUTE_ZERO},
+        {"IceTower", "B3", STATUS_ICE_SHARDS},
+        {"MonkeyApprentice", "B2", STATUS_NAPALM},
+        {"MonkeyBuccaneer", "B2", STATUS_SLOW},
+        {"MonkeyVillage", "B3", STATUS_SABOTAGE},
+        {"MortarTower", "B2A3", STATUS_STUN},
+        {"MortarTower", "A2B3", STATUS_NAPALM}};
+    for (const auto& [type, levels, status] : promises)
+    {
+        const char* const plimb = status == STATUS_ICE_SHARDS ? "Ceramic" : "Pink"; // shards end with their layer
+        EXPECT_FALSE(SendStream(type, LevelBefore(levels), plimb).statusesGained & status) << type << ' ' << levels;
+        EXPECT_TRUE(SendStream(type, levels, plimb).statusesGained & status) << type << ' ' << levels;
+    }
+}
+
+TEST(Armoury, AnUpgradeWipesOffWhatItPromises)
+{
+    for (const auto& [type, coat] : {std::pair("NinjaMonkey", STATUS_REGEN), std::pair("MortarTower", STATUS_CAMO)})
+    {
+        EXPECT_FALSE(SendStream(type, "B1", "Pink", coat).statusesLost) << type;
+        EXPECT_TRUE(SendStream(type, "B2", "Pink", coat).statusesLost) << type;
+    }
+}
+
+TEST(Armoury, AnUpgradeReachesThePlimbsThatItPromises)
+{
+    const std::tuple<const char*, const char*, const char*, eStatusKind> promises[] = {
+        {"BoomerangThrower", "A2", "Lead", STATUS_NONE}, {"MonkeyBuccaneer", "A2", "Lead", STATUS_NONE},
+        {"MortarTower", "A4", "White", STATUS_NONE},     {"MonkeyApprentice", "B1", "Red", STATUS_CAMO},
+        {"MonkeyBuccaneer", "B1", "Red", STATUS_CAMO},   {"MortarTower", "B2", "Red", STATUS_CAMO},
+        {"MonkeyBuccaneer", "B4", "BUVA", STATUS_NONE}};
+    for (const auto& [type, levels, plimb, coat] : promises)
+    {
+        EXPECT_EQ(SendStream(type, LevelBefore(levels), plimb, coat).pops, 0u) << type << ' ' << levels;
+        EXPECT_GT(SendStream(type, levels, plimb, coat).pops, 0u) << type << ' ' << levels;
+    }
+    EXPECT_GT(SendStream("NinjaMonkey", "", "Red", STATUS_CAMO).pops, 0u);
+    EXPECT_GT(SendStream("WizardLord", "", "Red", STATUS_CAMO).pops, 0u);
+    for (const char* type : {"IceTower", "MonkeyApprentice", "MortarTower"})
+        EXPECT_GT(SendStream(type, "A2B2", "Lead").pops, 0u) << type;
+    EXPECT_GT(SendStream("TestTower", "", "Red").pops, 0u);
+}
+
+TEST(Armoury, HarvestsPayWhatTheirTextsSay)
+{
+    const std::tuple<const char*, bool, uint32_t> harvests[] = {
+        {"", true, 150},      {"", false, 0},       {"A1", true, 250},       {"A2", true, 400},  {"A3", true, 880},
+        {"A4", true, 2400},   {"B1", false, 150},   {"B1", true, 180},       {"B2", false, 180}, {"B3", false, 162},
+        {"A2B3", false, 432}, {"B3A2", false, 432}, {"B4", false, 162 + 900}};
+    for (const auto& [levels, picks, shells] : harvests)
+        EXPECT_EQ(Harvest("BananaFarm", levels, picks), shells) << levels << (picks ? ", picked" : ", left");
+    EXPECT_EQ(Harvest("MonkeyBuccaneer", "B3", false), 200u);
+}
+
+TEST(Armoury, TheDrumHutHelpsItsNeighboursWithBothPathsAtOnce)
+{
+    CHeadlessGame game;
+    const CModifierStack& near = game.Place("DiruRidaze", {200.0f, 60.0f}).Modifiers;
+    const CModifierStack& far = game.Place("DiruRidaze", {210.0f, 60.0f}).Modifiers;
+    CBaseTower& hut = PlaceUpgraded(game, "MonkeyVillage", "B2A4", {100.0f, 60.0f});
+    game.Step(2);
+    EXPECT_FLOAT_EQ(near.TargetRange(100.0f), 110.0f);
+    EXPECT_FLOAT_EQ(near.Cooldown(100.0f), 88.0f);
+    EXPECT_TRUE(near.CanTargetCamo(false));
+    EXPECT_TRUE(near.CanPopAllPlimbs(false));
+    EXPECT_EQ(near.PoppingPower(2.0f), 4u);
+    EXPECT_FLOAT_EQ(near.AbilityCooldown(100.0f), 80.0f);
+    EXPECT_NEAR(near.Apply(STAT_COST, 100.0f), 92.0f, 0.01f);
+    EXPECT_FLOAT_EQ(near.CashPerPop(100.0f), 125.0f);
+    EXPECT_FLOAT_EQ(far.TargetRange(100.0f), 100.0f);
+
+    game.Sell(hut);
+    game.Step(2);
+    EXPECT_FLOAT_EQ(near.TargetRange(100.0f), 100.0f);
+}
+
+TEST(Armoury, TheWindmillHurriesItsOwnTowerAndTheDrumRollAll)
+{
+    CHeadlessGame game;
+    CBaseTower& hut = PlaceUpgraded(game, "MonkeyVillage", "B4", {100.0f, 60.0f});
+    CBaseTower& swinger = PlaceUpgraded(game, "BoomerangThrower", "B4", {140.0f, 60.0f});
+    const CBaseTower& tosser = game.Place("DiruRidaze", {168.0f, 60.0f});
+    const auto paces = [&] { return std::pair(swinger.Modifiers.Cooldown(10.0f), tosser.Modifiers.Cooldown(10.0f)); };
+    game.StartEmptyRound();
+    FireAbilities(swinger);
+    game.Step(7 * 60);
+    EXPECT_EQ(paces(), std::pair(2.0f, 10.0f));
+    FireAbilities(hut);
+    game.Step(9 * 60);
+    EXPECT_EQ(paces(), std::pair(5.0f, 5.0f));
+    game.Step(2 * 60);
+    EXPECT_EQ(paces(), std::pair(10.0f, 10.0f));
+}
+
+TEST(Armoury, AbilitiesOfOneBlowTakeWhatTheirTextsSayOffAThunderhead)
+{
+    const auto healthLost = [](const std::string& type, const std::string& levels)
+    {
+        CHeadlessGame game;
+        CBaseTower& tower = PlaceUpgraded(game, type, levels, {240.0f, 120.0f});
+        game.StartEmptyRound();
+        game.StopPlimbs();
+        tower.WeaponSlots.front()->IsEnabled = false;
+        const CPlimb& giant = game.Spawn("ZUVA", 240.0f);
+        const float health = giant.health;
+        game.Step();
+        FireAbilities(tower);
+        game.Step(4 * 60);
+        return health - giant.health;
+    };
+    EXPECT_EQ(healthLost("NinjaMonkey", "B4"), 600.0f);
+    EXPECT_EQ(healthLost("MonkeyBuccaneer", "B4"), 0.0f) << "too big for the Tall Tale";
+    EXPECT_GE(healthLost("MortarTower", "B4"), 4.0f);
+}
+
+TEST(Armoury, APheasantFliesForFifteenSecondsAndThenTheWaitBegins)
+{
+    for (const auto& [type, levels, slot] : {std::tuple("MonkeyApprentice", "B4", 2), std::tuple("WizardLord", "", 1)})
+    {
+        CHeadlessGame game;
+        CBaseTower& tower = PlaceUpgraded(game, type, levels, {240.0f, 60.0f}); // the road is beyond its own reach
+        game.StartEmptyRound();
+        game.StopPlimbs();
+        game.Spawn("Pink", 240.0f);
+        FireAbilities(tower);
+        game.Step(2);
+        EXPECT_NEAR(game.StepUntil([&] { return tower.ChildTowers.empty(); }), 15 * 60, 5) << type;
+        EXPECT_EQ(game.CountPlimbs(), 0u) << type;
+        EXPECT_NEAR(tower.GetWeapon(slot)->GetRemainingCooldown(), tower.GetWeapon(slot)->CooldownTime, 0.1f) << type;
+    }
+}
