@@ -5,6 +5,7 @@
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Screens/Generic/BaseUnlockPopup.h"
+#include "Game/Screens/Generic/BuyPopup.h"
 #include "Game/Screens/Generic/ConfirmationScreen.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/Game/Overlays/AircraftPathScreen.h"
@@ -12,6 +13,12 @@
 #include "Game/Screens/Generic/Game/Overlays/InGameTowerSelectionScreen.h"
 #include "Game/Screens/Generic/Game/Overlays/TargetScreens.h"
 #include "Game/Screens/Generic/Game/Overlays/TowerPlacementScreen.h"
+#include "Game/Screens/Generic/Game/Popups/GameOverScreen.h"
+#include "Game/Screens/Generic/Game/Popups/HintsScreen.h"
+#include "Game/Screens/Generic/Game/Popups/NoticePopups.h"
+#include "Game/Screens/Generic/Game/Popups/PauseScreen.h"
+#include "Game/Screens/Generic/Game/Popups/TowerLevelUpScreen.h"
+#include "Game/Screens/Generic/Game/Popups/WinScreen.h"
 #include "Game/Screens/Generic/InfoBoxPopUp.h"
 #include "Game/Screens/Generic/ProcessingScreen.h"
 #include "Game/Screens/Generic/ScreenData.h"
@@ -59,6 +66,17 @@ constexpr struct
                  {"TransitionScreen", MakeScreen<CTransitionScreen>},
                  {"InfoBoxPopUp", MakeScreen<CInfoBoxPopUp>},
                  {"ConfirmationScreen", MakeScreen<CConfirmationScreen>},
+                 {"PauseScreen", MakeScreen<CPauseScreen>},
+                 {"WinScreen", MakeScreen<CWinScreen>},
+                 {"GameOverScreen", MakeScreen<CGameOverScreen>},
+                 {"HintsPopup", MakeScreen<CHintsScreen>},
+                 {"TipsPopup", MakeScreen<CTipsScreen>},
+                 {"TowerUnlockScreen", MakeScreen<CTowerUnlockScreen>},
+                 {"TowerLevelUpScreen", MakeScreen<CTowerLevelUpScreen>},
+                 {"AchievementPopupScreen", MakeScreen<CAchievementPopupScreen>},
+                 {"PlimbHuntInfoScreen", MakeScreen<CPlimbHuntInfoScreen>},
+                 {"BuyPopup", MakeScreen<CBuyPopup>},
+                 {"BuyPopupCard", MakeScreen<CBuyPopupCard>},
                  {"ToggleUnlockPopup", MakeScreen<CToggleUnlockPopup>},
                  {"AlertScreen", MakeScreen<CAlertScreen>},
                  {"GenericConfirmationScreen", MakeScreen<CGenericConfirmationScreen>}};

@@ -48,4 +48,6 @@ class CPlayerCurrencyButton : public CSpriteButtonExtra
 public:
     using CSpriteButtonExtra::CSpriteButtonExtra;
     void Reposition();
+
+    CBasePositionableObject* decorations = nullptr; // a child, which holds the plus sign
 };

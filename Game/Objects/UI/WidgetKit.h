@@ -18,6 +18,8 @@ class CTransitions;
 constexpr CRGBA c_GoldText = {255, 234, 0, 255};
 constexpr CRGBA c_OrangeText = {255, 180, 0, 255};
 constexpr CRGBA c_GreenText = {94, 214, 0, 255};
+constexpr CRGBA c_BlueText = {72, 185, 255, 255};
+constexpr CRGBA c_InkText = {58, 36, 20, 255}; // on parchment
 
 // part / whole within 0 to 1; `ifZero` where that is no number.
 float Ratio(double part, double whole, float ifZero);

@@ -6,8 +6,11 @@
 #include "Framework/Graphics/Widgets/SpriteButton.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/ScreenSettings.h"
+#include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
 
+#include <algorithm>
 #include <exception>
 
 CPlimbsBaseScreen::CPlimbsBaseScreen(const std::string& name, CGameSystemPointers* systems)
@@ -67,6 +70,22 @@ CSpriteButton* CPlimbsBaseScreen::CreateHelpButton(IButtonDelegate* delegate, co
     button->SetXY(static_cast<float>(inset - screen.width / 2) + button->GetScaledWidth() + 5.0f,
                   static_cast<float>(inset - screen.height / 2));
     return button;
+}
+
+int CPlimbsBaseScreen::CountTracksInListFile(const std::string& fileName, const std::string& suffix) const
+{
+    const CPlayerProfileV1& player = *m_gameSystems->profile;
+    const auto isUnlocked = [&](const std::string& tower)
+    { return player.IsTowerUnlocked(m_gameSystems->towerFactory->GetTypeByName(tower)); };
+    const auto counts = [&](const STrack& track)
+    {
+        const bool hidden = track.HIDE_WHEN_LOCKED && !std::ranges::all_of(track.REQUIRED_TOWERS, isUnlocked);
+        const SMapProgress* const record = player.FindMapProgress(track.ID + suffix);
+        return track.IS_NEW && !hidden && (!record || record->HighestRound == 0);
+    };
+    const CTrackList& list =
+        fileName == "coop_tracklist.json" ? m_gameSystems->coopTrackList : m_gameSystems->trackList;
+    return static_cast<int>(std::ranges::count_if(list.GetAllTracks(), counts));
 }
 
 void CPlimbsBaseScreen::SetupSpriteObject(CSprite** out, CBasePositionableObject* parent, const std::string& sheet,

@@ -7,11 +7,13 @@
 #include <string>
 
 class CFont;
+class CPlayerCurrencyButton;
 class CSprite;
 class CSpriteButton;
 class CTextObject;
 class IButtonDelegate;
 struct CGameSystemPointers;
+struct SSpriteInfo;
 
 // The base of every screen of the game: reaches the game's systems, has the menus' font, and makes the furniture that
 // all screens share. What these operations create belongs to the caller.
@@ -31,6 +33,21 @@ public:
     CSpriteButton* CreateBackButton(IButtonDelegate* delegate, const std::string& name, bool back);
     CSpriteButton* CreateHelpButton(IButtonDelegate* delegate, const std::string& name);
 
+    // What the player owns, for a top corner of a parent that lies at (0, 0). "canAdd" shows a plus sign.
+    CPlayerCurrencyButton* CreateTokensButton(IButtonDelegate* delegate, bool canAdd, bool rightAligned);
+    CPlayerCurrencyButton* CreateZoderiVerurButton(IButtonDelegate* delegate, bool canAdd, const std::string& name,
+                                                   bool atSeenEdge);
+    // "$12,500"
+    std::string FormatZoderiVerur(uint64_t amount) const;
+
+    // The shop for monkey money, and that for tokens; while there is none, a notice. The delegate hears its OK.
+    void ShowShopPopup(CBaseScreen* parent, IButtonDelegate* delegate, bool resumeGameOnClose);
+    void ShowBuyPopup(CBaseScreen* parent);
+
+    // The new tracks of "tracklist.json" or "coop_tracklist.json" that the player can see and has never played. The
+    // suffix is that of their records in the profile.
+    int CountTracksInListFile(const std::string& fileName, const std::string& suffix) const;
+
     void SetupSpriteObject(CSprite** out, CBasePositionableObject* parent, const std::string& sheet,
                            const std::string& sprite, SPRITE_ALIGNMENT horizontal, SPRITE_ALIGNMENT vertical, float x,
                            float y);
@@ -46,4 +63,10 @@ protected:
 
     CGameSystemPointers* const m_gameSystems;
     std::shared_ptr<CFont> m_mainFont;
+
+private:
+    CPlayerCurrencyButton* CreateCurrencyButton(IButtonDelegate* delegate, const std::string& name, SSpriteInfo* icon,
+                                                bool rightAligned, bool atSeenEdge);
+    void FinishCurrencyButton(CPlayerCurrencyButton& button, const std::string& value, const CRGBA& colour,
+                              bool canAdd);
 };

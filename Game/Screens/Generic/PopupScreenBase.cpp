@@ -1,15 +1,19 @@
 #include "Game/Screens/Generic/PopupScreenBase.h"
 
+#include "Framework/Graphics/Animation/CompoundSprite.h"
 #include "Framework/Graphics/Font/BuildingName.h"
 #include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Objects/ColouredQuad.h"
 #include "Framework/IO/Input.h"
 #include "Framework/Loc/Loc.h"
+#include "Framework/Math/Conversions.h"
 #include "Framework/Math/Transitions/Easing.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/ScreenSettings.h"
+#include "Framework/Utilities/StringHelper.h"
+#include "Game/Managers/SpecialEvents/SpecialsManager.h"
 
 #include <algorithm>
 #include <utility>
@@ -23,6 +27,7 @@ constexpr float c_dimSeconds = 0.2f;
 constexpr float c_leaveSeconds = 0.25f; // until the last letter of the title has gone
 constexpr float c_dimAlpha = 0.6f;
 constexpr float c_buttonsOnBoard = 54.0f; // below its middle
+constexpr float c_bannerTextWidth = 220.0f;
 
 CVec2 ScreenCentre()
 {
@@ -366,6 +371,35 @@ void CPopupScreenBase::CreateBoard(float y)
     m_layout.y = y + c_buttonsOnBoard;
     AddPopupObject(new CSprite(textureManager->GetSpriteInfoPtr("newshared", "newshared_board"), false, 0.0f, y),
                    m_background.get(), 0);
+}
+
+void CPopupScreenBase::CreateLargeBoard(const std::string& title, const std::string& bannerCell)
+{
+    CSprite* const board =
+        new CSprite(textureManager->GetSpriteInfoPtr("newshared", "newshared_board_large"), false, 0.0f, 0.0f);
+    board->AddChild(
+        new CSprite(textureManager->GetSpriteInfoPtr("newshared", bannerCell), false, 0.0f, m_layout.title.y + 5.0f));
+    AddPopupObject(board, m_background.get(), 0);
+    CreateTitle(title);
+
+    CTextObject measure(m_mainFont, title);
+    measure.ScaleToFitWidth(c_bannerTextWidth, 0.0f);
+    m_title->SetScale(measure.GetScale());
+}
+
+CSprite* CPopupScreenBase::CreateMultiplierBadge(float x, float y)
+{
+    CSprite* const badge =
+        new CSprite(textureManager->GetSpriteInfoPtr("shared_sheet", "yellow_sticker_icon_small"), false, x, y);
+    CCompoundSprite* const icon = new CCompoundSprite(
+        {}, textureManager->LoadCompound("Assets/JSON/", "mm_multiplier_icon.json", false), eventManager);
+    icon->SetScale(0.7f, 0.7f);
+    icon->SetAnimationTime(0.0f);
+    badge->AddChild(icon);
+    const float multiplier = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
+    badge->AddChild(new CTextObject({0.0f, 7.0f}, fontManager->GetFont("oetztype_24_black_stroke"),
+                                    StringHelper::Format("x%d", ClampToUnsigned(multiplier))));
+    return badge;
 }
 
 CTextObject* CPopupScreenBase::CreateBodyText(const std::string& text, const CRGBA& colour)

@@ -96,7 +96,11 @@ public:
     void CreateTitle(const std::string& text, bool inOverlay = false);
     // A wooden board behind title, text and buttons, which are laid out on it. It may lie higher than the middle.
     void CreateBoard(float y = 0.0f);
+    // A board of 380 x 280 in the middle, with the title on a banner across its upper edge.
+    void CreateLargeBoard(const std::string& title, const std::string& bannerCell = "newshared_banner_blue");
     CTextObject* CreateBodyText(const std::string& text, const CRGBA& colour = c_White);
+    // A sticker that says by how much the running special multiplies the money earned. The caller owns the tree.
+    CSprite* CreateMultiplierBadge(float x, float y);
     // The button that the back key presses; "" is "Close".
     CSpriteButton* AddNavButton(const std::string& name = "", bool back = false);
     // A question mark beside the navigation button.

@@ -74,6 +74,14 @@ struct SShopPopUpData : SInfoBoxPopUpData
     bool resumeGameOnClose = true;
 };
 
+enum eCurrency : int32_t
+{
+    CURRENCY_CASH = 1,
+    CURRENCY_ZODERI_VERUR = 2,
+    CURRENCY_TOKENS = 3,
+    CURRENCY_GIFT = 4 // of monkey money
+};
+
 struct SBuyPopupData : IScreenData
 {
     SBuyPopupData(IButtonDelegate* listener, bool closeOnAnyButton, int32_t titleTextId, int32_t currencyType,
@@ -84,18 +92,27 @@ struct SBuyPopupData : IScreenData
     {
     }
 
+    // An item for monkey money.
+    SBuyPopupData(IButtonDelegate* listener, int32_t titleTextId, std::string priceText, SSpriteInfo* itemIcon,
+                  std::string itemLabel, const CRGBA& itemLabelColour, std::string itemText)
+        : listener(listener), closeOnAnyButton(false), titleTextId(titleTextId), priceText(std::move(priceText)),
+          currencyType(CURRENCY_ZODERI_VERUR), currencyIcon(nullptr), informationOnly(false), itemIcon(itemIcon),
+          itemLabel(std::move(itemLabel)), itemLabelColour(itemLabelColour), itemText(std::move(itemText))
+    {
+    }
+
     IButtonDelegate* listener; // hears of every press, after the popup
     bool closeOnAnyButton;
     int32_t titleTextId;
     std::string priceText;
-    int32_t currencyType; // 0 to 3 choose the price's colours; 4 is a gift
+    int32_t currencyType; // eCurrency
     SSpriteInfo* currencyIcon;
     bool informationOnly; // nothing is bought
     std::string bodyText; // counts without an item's picture
     SSpriteInfo* itemIcon = nullptr;
-    std::string itemLabel; // the second line beside the picture
+    std::string itemLabel; // the amount, to the right of the picture
     CRGBA itemLabelColour = {0, 0, 0, 0};
-    std::string itemText; // the first
+    std::string itemText; // the caption, to its left
 };
 
 struct STransitionScreenData : IScreenData

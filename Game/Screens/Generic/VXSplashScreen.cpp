@@ -17,6 +17,7 @@
 #include "Game/Managers/GameMusicManager.h"
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/HintsManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/GameScreenPacket.h"
 #include "Game/Screens/Generic/ScreenData.h"
@@ -129,6 +130,7 @@ void CVXSplashScreen::Init(const IScreenData* data)
     m_root->AddChild(m_line);
     MoveScenery();
     PreloadDefinitions(*m_gameSystems);
+    CHintsManager::GetInstance().Load(*m_gameSystems);
 }
 
 void CVXSplashScreen::Activate()

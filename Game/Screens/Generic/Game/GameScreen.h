@@ -108,6 +108,8 @@ public:
     void ResumeGame();
     // From the start of the lost round, with more lives and cash. Only when CanResumeGame.
     void ContinueAfterGameOver();
+    int32_t GetContinueLives() const;
+    static constexpr uint32_t c_continueCash = 5000;
 
     // A transition with this screen as its loader restarts the game. The first two may come before Init.
     void StartLoading() override;

@@ -6,6 +6,7 @@
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Screens/Generic/Menu/Selection/SelectionData.h"
 #include "Game/Screens/Screens.h"
 
 #include <cstdlib>
@@ -193,6 +194,9 @@ void CGameScreen::HandleEvent(const CLostGameEvent& event)
 
 void CGameScreen::QuitToTrackSelection()
 {
-    HandOver(m_gameSystems, "TrackSelectionScreen");
+    auto selection = std::make_shared<CTrackSelectData>();
+    selection->trackName = m_packet.mapName;
+    selection->goldenPlimbPopped = m_goldenPlimbPopped;
+    HandOver(m_gameSystems, "TrackSelectionScreen", selection);
     DeleteSavedGame();
 }

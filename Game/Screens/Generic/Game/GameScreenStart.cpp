@@ -39,7 +39,6 @@ namespace
 constexpr const char* c_gameSheets[] = {"InGame", "in_game_hud", "upgrade_icons", "upgrades_popup", "shared_sheet"};
 
 constexpr int32_t c_continueLives = 100;
-constexpr double c_continueCash = 5000.0;
 
 // The counts of tower ids in co-op: the players' lie far apart, and far from those of the towers that both begin with.
 constexpr uint32_t c_hostTowerIds = 0;
@@ -179,9 +178,14 @@ void CGameScreen::ContinueAfterGameOver()
 {
     if (!RestoreGame())
         return;
-    if (m_packet.gameType == eGameType::Odyssey || m_packet.difficulty != eGameDifficulty::Dorovedidi)
-        m_gameProfile->Health += c_continueLives;
+    m_gameProfile->Health += GetContinueLives();
     m_gameProfile->AddMoney(c_continueCash);
+}
+
+int32_t CGameScreen::GetContinueLives() const
+{
+    const bool given = m_packet.gameType == eGameType::Odyssey || m_packet.difficulty != eGameDifficulty::Dorovedidi;
+    return given ? c_continueLives : 0;
 }
 
 // Both answer false when the track could not be loaded: the screen is closing then.

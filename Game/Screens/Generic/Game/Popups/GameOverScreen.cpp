@@ -1,0 +1,184 @@
+#include "Game/Screens/Generic/Game/Popups/GameOverScreen.h"
+
+#include "Framework/BaseApplication/ScreenManager.h"
+#include "Framework/Graphics/Font/TextObject.h"
+#include "Framework/Graphics/Management/TextureManager.h"
+#include "Framework/Loc/Loc.h"
+#include "Framework/Utilities/Random.h"
+#include "Framework/Utilities/StringHelper.h"
+#include "Game/Factories/Rules/GameRules.h"
+#include "Game/Managers/GameSFXManager.h"
+#include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/HintsManager.h"
+#include "Game/Managers/SpecialEvents/OdysseyManager.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/UI/WidgetKit.h"
+#include "Game/Objects/Waves/RoundManager.h"
+#include "Game/Screens/Generic/Game/GameScreen.h"
+#include "Game/Screens/Generic/ScreenData.h"
+#include "Game/Screens/Screens.h"
+
+#include <utility>
+
+namespace
+{
+
+constexpr float c_reasonY = -98.0f;
+constexpr float c_lossTipY = -30.0f;
+constexpr float c_dropWithoutContinue = 22.0f; // of both, into the room that it leaves
+constexpr CVec2 c_lossTipIcon = {-128.0f, 0.0f};
+constexpr CVec2 c_lossTipText = {28.0f, 0.0f};
+constexpr float c_lossTipWidth = 250.0f;
+constexpr CVec2 c_continuePlace = {-95.0f, 42.0f};
+constexpr CVec2 c_continueGiftPlace = {70.0f, 33.0f};
+constexpr CVec2 c_continuePursePlace = {70.0f, 51.0f};
+constexpr float c_continueTextWidth = 190.0f;
+constexpr float c_lossButtonStep = 110.0f;
+constexpr float c_agentTransitionDepth = -5.0f;
+
+} // namespace
+
+void CGameOverScreen::PreloadAssets()
+{
+    CGamePopup::PreloadAssets();
+    StartUsingAsset(CAssetBag::ASSET_TEXTURE, "game_over_hints_icons");
+}
+
+void CGameOverScreen::Init(const IScreenData* data)
+{
+    CGamePopup::Init(data);
+    const CGameScreen* const game = GetGame();
+    if (!game)
+        return MarkForRemoval();
+    const auto* const loss = dynamic_cast<const SGameOverScreenPacket*>(data);
+    const bool canContinue = game->m_gameRules->allowContinueOnGameOver && game->CanResumeGame();
+    const float drop = canContinue ? 0.0f : c_dropWithoutContinue;
+
+    CreateLargeBoard(loc->GetText("LOC_GAME_OVER_TITLE"), "newshared_banner_red");
+    ShowReason(loss ? loss->reason : LOSS_NO_LIVES, c_reasonY + drop * 0.5f);
+    ShowTip(c_lossTipY + drop * 1.5f);
+    CreateButtons(*game);
+    if (canContinue)
+        OfferContinue(*game);
+    C_GameSFXManager::GetInstance().Play(SOUND_GAME_OVER);
+}
+
+void CGameOverScreen::ShowReason(int32_t reason, float y)
+{
+    const char* const key = reason == LOSS_NO_LIVES        ? "LOC_GAME_OVER_NO_LIVES"
+                            : reason == LOSS_NO_TOWER_LEFT ? "LOC_GAME_OVER_NO_TOWERS"
+                                                           : "LOC_GAME_OVER_GAVE_UP";
+    AddHeading(StringHelper::Format(loc->GetText("LOC_GAME_OVER_ROUND"), m_gameSystems->roundManager->GetRoundNumber()),
+               {0.0f, y});
+    AddParagraph(loc->GetText(key), {0.0f, y + 19.0f});
+}
+
+void CGameOverScreen::ShowTip(float y)
+{
+    const CHintsManager& hints = CHintsManager::GetInstance();
+    if (hints.CountGameOverTips() == 0)
+        return;
+    const uint32_t tip = static_cast<uint32_t>(SceneRand()) % hints.CountGameOverTips();
+    CSprite* const note = AddPicture(textureManager->GetSpriteInfoPtr("game_popups", "parchment_note"), {0.0f, y});
+    AddNode<CSprite>(*note, textureManager->GetSpriteInfoPtr("game_over_hints_icons", hints.GetGameOverTipIcon(tip)),
+                     false, c_lossTipIcon.x, c_lossTipIcon.y);
+    auto* const text =
+        AddNode<CTextObject>(*note, c_lossTipText, m_font24, loc->GetText(hints.GetGameOverTipText(tip)));
+    text->SetWrapWidth(c_lossTipWidth);
+    text->SetColour(c_InkText);
+}
+
+void CGameOverScreen::OfferContinue(const CGameScreen& game)
+{
+    const int32_t lives = game.GetContinueLives();
+    m_continueGift = lives > 0
+                         ? StringHelper::Format(loc->GetText("LOC_CONTINUE_GIFT"), lives, CGameScreen::c_continueCash)
+                         : StringHelper::Format(loc->GetText("LOC_CONTINUE_GIFT_CASH"), CGameScreen::c_continueCash);
+    AddChoice("Continue", "newshared_button_wide", loc->GetText("LOC_GAME_OVER_CONTINUE"), c_continuePlace);
+    AddHeading(m_continueGift, c_continueGiftPlace, c_continueTextWidth);
+    m_purseText = AddParagraph("", c_continuePursePlace, 0.0f);
+}
+
+void CGameOverScreen::CreateButtons(const CGameScreen& game)
+{
+    AddChoice("Home", "newshared_button_mid_red", loc->GetText("LOC_POPUP_HOME"), {});
+    AddChoice("Agents", "newshared_button_mid_blue", loc->GetText("LOC_GAME_OVER_AGENTS"), {});
+    if (game.m_gameRules->allowRetryOnGameOver && game.m_restartAllowed)
+        AddChoice("Retry", "newshared_button_mid", loc->GetText("LOC_GAME_OVER_RETRY"), {});
+    LayoutButtons(m_buttonParent, 0.0f, c_buttonRow, c_lossButtonStep, 0.0f, 3);
+}
+
+// The shops, which open over this popup, change what the player has.
+void CGameOverScreen::Process(const SGameTime& time)
+{
+    CGamePopup::Process(time);
+    const uint64_t purse = m_gameSystems->profile->ZoderiVerur;
+    if (m_purseText && (std::exchange(m_shownPurse, purse) != purse || m_purseText->GetText().empty()))
+        m_purseText->SetText(StringHelper::Format(loc->GetText("LOC_CONTINUE_PRICE"), c_continuePrice, purse));
+}
+
+void CGameOverScreen::ButtonPressed(CBaseButton* button, SButtonCB&)
+{
+    const std::string name = button->GetName();
+    if (name == "Continue")
+        HideAllButtons([this](int) { AskForPayment(); });
+    else if (name == "BuyYes")
+        m_agreedToPay = true;
+    else if (name == "Agents")
+        OpenAgentShop();
+    else if (name == "Retry" || name == "Home")
+        Choose(name);
+}
+
+void CGameOverScreen::AskForPayment()
+{
+    const SLocText* const title = loc->FindText("LOC_CONTINUE_QUESTION");
+    const SBuyPopupData offer(this, true, title ? title->id : 0, CURRENCY_ZODERI_VERUR, std::to_string(c_continuePrice),
+                              textureManager->GetSpriteInfoPtr("shared_sheet", "monkey_money_icon_shared"),
+                              StringHelper::Format(loc->GetText("LOC_CONTINUE_BODY"), m_continueGift), false);
+    AddChild(GetScreen("BuyPopup", m_gameSystems), &offer, 0, -1.0f);
+}
+
+void CGameOverScreen::ScreenClosed(SScreenClosed closed)
+{
+    const bool agreed = std::exchange(m_agreedToPay, false);
+    if (agreed && m_gameSystems->profile->ZoderiVerur >= c_continuePrice)
+        return Choose("Continue");
+    const size_t children = m_children.size();
+    if (agreed)
+        ShowShopPopup(this, nullptr, false);
+    if (m_children.size() == children) // nothing has opened in its place
+        CGamePopup::ScreenClosed(closed);
+}
+
+// This popup stays: nothing else would be left when the shop closes.
+void CGameOverScreen::OpenAgentShop()
+{
+    STransitionScreenData transition;
+    transition.nextScreen = GetScreen("SpecialAgentScreen", m_gameSystems);
+    transition.nextScreenDepth = -1.0f;
+    transition.closeOtherScreens = false;
+    if (transition.nextScreen)
+        screenManager->AddChild(std::make_unique<CTransitionScreen>(m_gameSystems), &transition, 0,
+                                c_agentTransitionDepth);
+}
+
+void CGameOverScreen::Act(CGameScreen& game, const std::string& choice)
+{
+    if (choice == "Continue")
+        return PayAndContinue(game);
+    if (choice == "Retry")
+        return RestartBehindTransition(game);
+    game.DeleteSavedGame();
+    if (game.m_packet.gameType == eGameType::Odyssey)
+        m_gameSystems->odysseyManager->ResetOdyssey();
+    HandOver(m_gameSystems, "MainMenuScreen");
+}
+
+// Paid only now, so that nobody pays for a game that the program's end keeps from continuing.
+void CGameOverScreen::PayAndContinue(CGameScreen& game)
+{
+    m_gameSystems->profile->SpendZoderiVerur(c_continuePrice, "Continue", game.m_packet.mapName);
+    game.SavePlayerProfile();
+    game.ContinueAfterGameOver();
+}

@@ -1,0 +1,147 @@
+#include "Game/Screens/Generic/Game/Popups/PauseScreen.h"
+
+#include "Framework/Graphics/Font/FontManager.h"
+#include "Framework/Graphics/Font/TextObject.h"
+#include "Framework/Graphics/Management/TextureManager.h"
+#include "Framework/Loc/Loc.h"
+#include "Game/Managers/GameMusicManager.h"
+#include "Game/Managers/GameSFXManager.h"
+#include "Game/Managers/GameSystemPointers.h"
+#include "Game/Objects/Profile/GameProfile.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Towers/TowerManager.h"
+#include "Game/Objects/UI/ToggleButton.h"
+#include "Game/Objects/UI/WidgetKit.h"
+#include "Game/Objects/Waves/RoundManager.h"
+#include "Game/Screens/Generic/Game/GameScreen.h"
+#include "Game/Screens/Generic/ScreenData.h"
+#include "Game/Screens/Screens.h"
+
+namespace
+{
+
+constexpr unsigned int c_textSwitchOff = 270;
+constexpr unsigned int c_textSwitchOn = 271;
+
+constexpr float c_pauseColumn = 110.0f; // from the middle
+constexpr float c_roundButtonsY = -52.0f;
+constexpr float c_roundLabelGap = 11.0f;
+constexpr float c_switchLabelY = 58.0f;
+constexpr float c_switchY = 88.0f;
+constexpr float c_switchWidth = 104.0f;
+constexpr CVec2 c_switchLight = {33.0f, -2.0f};
+constexpr CVec2 c_switchIcon = {-35.0f, -2.0f};
+
+} // namespace
+
+void CPauseScreen::Init(const IScreenData* data)
+{
+    CGamePopup::Init(data);
+    CreateLargeBoard(loc->GetText("LOC_PAUSE_TITLE"));
+    m_buttonDef.buttonSheet = "game_popups";
+    m_backButton = AddRoundButton("Resume", "resume_button", "LOC_PAUSE_RESUME", 0.0f);
+    if (const CGameScreen* const game = GetGame(); game && game->m_restartAllowed && !game->IsCoop())
+        AddRoundButton("Restart", "restart_button", "LOC_PAUSE_RESTART", -c_pauseColumn);
+    AddRoundButton("Home", "home_button", "LOC_POPUP_HOME", c_pauseColumn);
+
+    AddSwitch("Music", "music_icon", "LOC_PAUSE_MUSIC", -c_pauseColumn, C_GameMusicManager::GetInstance().IsEnabled());
+    AddSwitch("Sound", "sound_icon", "LOC_PAUSE_SOUND", 0.0f, C_GameSFXManager::GetInstance().IsEnabled());
+    AddSwitch("AutoRound", "auto_round_icon", "LOC_PAUSE_AUTO_ROUND", c_pauseColumn,
+              m_gameSystems->profile->AutoRoundOn);
+}
+
+CMainButton* CPauseScreen::AddRoundButton(const std::string& name, const char* cell, const char* textKey, float x)
+{
+    CMainButton* const button = AddButton(name, cell, "", "", {x, c_roundButtonsY});
+    button->AddLabel(m_buttonDef.font, loc->GetText(textKey), 0.0f, button->GetHalfHeight() + c_roundLabelGap, c_White);
+    return button;
+}
+
+void CPauseScreen::AddSwitch(const std::string& name, const char* icon, const char* textKey, float x, bool on)
+{
+    const auto cell = [this](const char* sheet, const char* sprite)
+    { return textureManager->GetSpriteInfoPtr(sheet, sprite); };
+    auto* const toggle = new CToggleButton(input, this, name, cell("game_popups", "switch_plate"),
+                                           cell("newshared", "newshared_lightON"),
+                                           cell("newshared", "newshared_lightOFF"), true, c_switchLight, c_switchLight);
+    AddNode<CSprite>(*toggle, cell("game_popups", icon), false, c_switchIcon.x, c_switchIcon.y);
+    toggle->SetCaption(fontManager->GetFont("oetztype_24_black_stroke"), GetText(c_textSwitchOn),
+                       GetText(c_textSwitchOff), c_White);
+    toggle->SetToggled(on);
+    toggle->SetXY(x, c_switchY);
+    AddPopupObject(toggle, m_main.get(), 2);
+    AddParagraph(loc->GetText(textKey), {x, c_switchLabelY}, c_switchWidth);
+}
+
+void CPauseScreen::ButtonPressed(CBaseButton* button, SButtonCB&)
+{
+    const std::string name = button->GetName();
+    if (name == "ConfirmYes" || name == "ConfirmNo")
+        m_confirmed = name == "ConfirmYes";
+    else if (dynamic_cast<CToggleButton*>(button))
+        Flip(*button);
+    else if (const char* const warning = GetWarningKey(name))
+        AskBefore(name, warning);
+    else
+        Choose(name);
+}
+
+void CPauseScreen::Flip(CBaseButton& button)
+{
+    CToggleButton& toggle = static_cast<CToggleButton&>(button);
+    const bool on = !toggle.IsToggled();
+    toggle.SetToggled(on);
+    if (button.GetName() == "Music")
+        C_GameMusicManager::GetInstance().SetEnabled(on);
+    else if (button.GetName() == "Sound")
+        C_GameSFXManager::GetInstance().SetEnabled(on);
+    else
+        m_gameSystems->profile->AutoRoundOn = on;
+    m_gameSystems->profile->Save(fileIO);
+}
+
+const char* CPauseScreen::GetWarningKey(const std::string& choice) const
+{
+    const CGameScreen* const game = GetGame();
+    if (!game || choice == "Resume")
+        return nullptr;
+    const CRoundManager& rounds = *m_gameSystems->roundManager;
+    const bool begun = rounds.GetRoundNumber() > 0 || !m_gameSystems->towerManager->GetObjects().empty();
+    if (!begun)
+        return nullptr;
+    if (choice == "Restart")
+        return "LOC_PAUSE_RESTART_WARNING";
+    if (!game->CanResumeGame())
+        return "LOC_PAUSE_UNSAVED_WARNING";
+    return rounds.running ? "LOC_PAUSE_ROUND_WARNING" : nullptr;
+}
+
+void CPauseScreen::AskBefore(const std::string& choice, const char* warningKey)
+{
+    m_askedChoice = choice;
+    SConfirmationScreenData question;
+    question.listener = this;
+    question.titleText = loc->GetText(choice == "Restart" ? "LOC_PAUSE_RESTART_QUESTION" : "LOC_LEAVE_TITLE");
+    question.bodyText = loc->GetText(warningKey);
+    HideAllButtons([this, question](int)
+                   { AddChild(GetScreen("ConfirmationScreen", m_gameSystems), &question, 0, -1.0f); });
+}
+
+void CPauseScreen::ScreenClosed(SScreenClosed closed)
+{
+    if (m_confirmed)
+        Choose(m_askedChoice);
+    else
+        CGamePopup::ScreenClosed(closed);
+}
+
+// The saved game stays for whoever goes home.
+void CPauseScreen::Act(CGameScreen& game, const std::string& choice)
+{
+    if (choice == "Restart")
+        RestartBehindTransition(game);
+    else if (choice == "Home")
+        HandOver(m_gameSystems, "MainMenuScreen");
+    else
+        game.Unpause();
+}

@@ -1,0 +1,262 @@
+#include "Game/Screens/Generic/Game/Popups/WinScreen.h"
+
+#include "Framework/Graphics/Font/TextObject.h"
+#include "Framework/Graphics/Management/TextureManager.h"
+#include "Framework/Loc/Loc.h"
+#include "Framework/Math/Conversions.h"
+#include "Framework/Utilities/GameTime.h"
+#include "Framework/Utilities/StringHelper.h"
+#include "Game/Factories/Plimbs/PlimbFactory.h"
+#include "Game/Managers/GameSystemPointers.h"
+#include "Game/Objects/Plimbs/PlimbManager.h"
+#include "Game/Objects/Profile/GameProfile.h"
+#include "Game/Objects/Profile/PlayerState.h"
+#include "Game/Objects/UI/Rewards/QuickPlayPlimbs.h"
+#include "Game/Objects/UI/Rewards/RewardItems.h"
+#include "Game/Screens/Generic/Game/GameScreen.h"
+#include "Game/Screens/Generic/Menu/Selection/SelectionData.h"
+#include "Game/Screens/Screens.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstdlib>
+
+namespace
+{
+
+constexpr unsigned int c_textOneToken = 360;
+constexpr unsigned int c_textTokens = 361;
+constexpr unsigned int c_textExperience = 3040;
+
+constexpr float c_trophyY = -76.0f; // of medals, boss or cheering monkey
+constexpr float c_trophyCaptionY = -35.0f;
+constexpr float c_medalStep = 110.0f;
+constexpr CVec2 c_multiplierPlace = {-150.0f, -100.0f};
+constexpr float c_tilesY = 10.0f;
+constexpr float c_tileStep = 112.0f;
+constexpr float c_tilesWidth = 340.0f;
+constexpr float c_tileSeconds = 0.35f; // from one to the next
+constexpr float c_winButtonsX = 75.0f;
+constexpr CVec2 c_winPlimbsPlace = {176.0f, -128.0f};
+
+constexpr struct
+{
+    eMedal medal;
+    const char* name;
+    unsigned int text;
+} c_medalLooks[] = {{MEDAL_BRONZE, "bronze", 362},   {MEDAL_SILVER, "silver", 363},
+                    {MEDAL_GOLD, "gold", 364},       {MEDAL_DOROVEDIDI, "dorovedidi", 365},
+                    {MEDAL_REVERSE, "reverse", 359}, {MEDAL_CLASSIC, "classic", 366}};
+
+float GetPlaceInRow(size_t index, size_t count, float step)
+{
+    return (static_cast<float>(index) - static_cast<float>(count - 1) * 0.5f) * step;
+}
+
+} // namespace
+
+void CWinScreen::PreloadAssets()
+{
+    CGamePopup::PreloadAssets();
+    for (const char* const sheet : {"congrats_rewards_popup", "medal_icons", "boss_defeat"})
+        StartUsingAsset(CAssetBag::ASSET_TEXTURE, sheet);
+}
+
+void CWinScreen::Init(const IScreenData* data)
+{
+    CGamePopup::Init(data);
+    if (const auto* const win = dynamic_cast<const SWinScreenData*>(data))
+        m_win = *win;
+    if (m_win.hidesScreensBelow)
+        AddFlags(SCREEN_HIDES_BEHIND);
+    CGameScreen* const game = GetGame();
+    if (!game)
+        return MarkForRemoval();
+    if (!m_gameSystems->plimbManager->GetObjects().empty()) // else the game runs on, for its fireworks
+        game->Pause(false);
+
+    CreateLargeBoard(loc->GetText("LOC_WIN_TITLE"), "newshared_banner_green");
+    if (!ShowMedals(*game) && !ShowBoss())
+        ShowCheer();
+    CreateTiles(ShowMultiplier());
+    CreatePlimbs();
+    CreateButtons(*game);
+}
+
+int32_t CWinScreen::GetMedalMask() const
+{
+    return m_win.medal | (m_win.reverseMedal ? MEDAL_REVERSE : 0) | (m_win.classicMedal ? MEDAL_CLASSIC : 0);
+}
+
+bool CWinScreen::ShowMedals(const CGameScreen& game)
+{
+    const int32_t mask = GetMedalMask();
+    const auto count = static_cast<size_t>(std::popcount(static_cast<uint32_t>(mask)));
+    size_t shown = 0;
+    for (const auto& [medal, name, text] : c_medalLooks)
+    {
+        if (!(mask & medal))
+            continue;
+        const float x = GetPlaceInRow(shown++, count, c_medalStep);
+        const std::string cell = StringHelper::Format(game.m_packet.mastery ? "mastery_%s_medal" : "%s_medal", name);
+        AddStage("Assets/JSON/UILayout/", "spinning_flare.json", {x, c_trophyY}, 0.45f);
+        AddPicture(textureManager->GetSpriteInfoPtr("medal_icons", cell), {x, c_trophyY});
+        AddHeading(GetText(text), {x, c_trophyCaptionY}, count > 1 ? c_medalStep - 8.0f : c_textWidth);
+    }
+    return shown > 0;
+}
+
+bool CWinScreen::ShowBoss()
+{
+    const std::string name = m_gameSystems->plimbFactory->GetTypeName(static_cast<uint32_t>(m_win.bossType));
+    const std::string cell = StringHelper::ToLower(name) + "_icon";
+    if (!textureManager->SpriteInfoExists("boss_defeat", cell))
+        return false;
+    AddStage("Assets/JSON/UILayout/", "spinning_flare.json", {0.0f, c_trophyY}, 0.45f);
+    AddPicture(textureManager->GetSpriteInfoPtr("boss_defeat", cell), {0.0f, c_trophyY}, 1.5f);
+    AddHeading(loc->GetText("LOC_WIN_BOSS"), {0.0f, c_trophyCaptionY});
+    return true;
+}
+
+void CWinScreen::ShowCheer()
+{
+    AddPicture(textureManager->GetSpriteInfoPtr("congrats_rewards_popup", "cheering_monkey"), {0.0f, c_trophyY});
+    AddHeading(loc->GetText("LOC_WIN_CHEER"), {0.0f, c_trophyCaptionY});
+}
+
+float CWinScreen::ShowMultiplier()
+{
+    const bool preferred = m_win.preferredMonkeyMultiplier > 1.0f;
+    if (!preferred && m_win.challengeMultiplier <= 1.0f)
+        return 1.0f;
+    const float multiplier =
+        preferred ? (m_win.preferredMonkeyBonus + 1.0f) * m_win.preferredMonkeyMultiplier : m_win.challengeMultiplier;
+    SSpriteInfo* const icon = preferred ? textureManager->GetSpriteInfoPtr("newshared", "preferred_monkey_icon")
+                                        : textureManager->GetSpriteInfoPtr("newshared", "challenge_monkey_icon");
+    AddPicture(icon, c_multiplierPlace - CVec2(22.0f, 24.0f), 1.4f);
+    AddHeading(StringHelper::Format("x%g", multiplier), c_multiplierPlace - CVec2(22.0f, 0.0f));
+    return multiplier;
+}
+
+void CWinScreen::CreateTiles(float multiplier)
+{
+    const auto multiplied = [multiplier](uint64_t amount) -> uint64_t
+    { return multiplier > 1.0f ? ClampToUnsigned(static_cast<float>(amount) * multiplier) : amount; };
+    const auto tokens = [this](uint64_t count)
+    { return StringHelper::Format("%llu %s", count, GetText(count == 1 ? c_textOneToken : c_textTokens)); };
+    const auto experience = [this](uint64_t xp)
+    { return StringHelper::Format("%u %s", xp, GetText(c_textExperience)); };
+    const auto cell = [this](const char* name)
+    { return textureManager->GetSpriteInfoPtr("congrats_rewards_popup", name); };
+
+    if (m_win.zoderiVerur)
+        AddTile(cell("money_reward"), FormatZoderiVerur(m_win.zoderiVerur),
+                FormatZoderiVerur(multiplied(m_win.zoderiVerur)));
+    if (m_win.tokens)
+        AddTile(cell("token_reward"), tokens(m_win.tokens), tokens(multiplied(m_win.tokens)));
+    if (m_win.xp)
+        AddTile(cell("xp_reward"), experience(m_win.xp), experience(multiplied(m_win.xp)));
+    if (m_win.collectibles)
+        AddTile(cell("collectible_reward"), StringHelper::Format("x%u", m_win.collectibles), "");
+
+    const float scale = Ratio(c_tilesWidth, c_tileStep * static_cast<float>(m_tiles.size()), 1.0f);
+    for (size_t i = 0; i < m_tiles.size(); ++i)
+    {
+        m_tiles[i]->SetXY(GetPlaceInRow(i, m_tiles.size(), c_tileStep * scale), c_tilesY);
+        m_tiles[i]->SetUniformScale(scale);
+        AddPopupObject(m_tiles[i], m_main.get(), 0);
+    }
+}
+
+void CWinScreen::AddTile(SSpriteInfo* icon, const std::string& amount, const std::string& multiplied)
+{
+    m_tiles.push_back(new CWinRewardItem(
+        *m_gameSystems, new CSprite(icon, false, 0.0f, 0.0f), m_font24, amount, multiplied,
+        textureManager->GetSpriteInfoPtr("congrats_rewards_popup", "sparkle"), 0, false, 1.0f, 1.08f));
+}
+
+void CWinScreen::CreatePlimbs()
+{
+    m_plimbs = new CQuickPlayPlimbs(
+        input, "", transitions,
+        textureManager->LoadCompound("Assets/JSON/UILayout/", "congrats_rewards_plimbs.json", false),
+        textureManager->GetSpriteInfoPtr("congrats_rewards_popup", "main_menu_pop"));
+    m_plimbs->AddDelegate({15, BE_CLICK, this});
+    m_plimbs->SetXY(c_winPlimbsPlace);
+    m_plimbs->ShowAtRest();
+    AddPopupObject(m_plimbs, m_main.get(), 2);
+}
+
+void CWinScreen::CreateButtons(const CGameScreen& game)
+{
+    const bool canPlayOn = game.m_packet.gameType == eGameType::Standard;
+    if (canPlayOn)
+        AddChoice("Freeplay", "newshared_button_wide_blue", loc->GetText("LOC_WIN_FREEPLAY"),
+                  {-c_winButtonsX, c_buttonRow});
+    AddChoice("Next", "newshared_button_wide", loc->GetText("LOC_WIN_NEXT"),
+              {canPlayOn ? c_winButtonsX : 0.0f, c_buttonRow});
+}
+
+void CWinScreen::Process(const SGameTime& time)
+{
+    CGamePopup::Process(time);
+    m_untilNextTile -= time.frameTime;
+    const auto waiting = std::ranges::find_if_not(m_tiles, &CWinRewardItem::HasStarted);
+    if (waiting == m_tiles.end() || m_untilNextTile > 0.0f)
+        return;
+    (*waiting)->Start();
+    m_untilNextTile = c_tileSeconds;
+}
+
+void CWinScreen::ButtonPressed(CBaseButton* button, SButtonCB& event)
+{
+    if (button != m_plimbs)
+        CGamePopup::ButtonPressed(button, event);
+    else if (!m_plimbs->HavePopsStarted())
+        m_plimbs->Animate();
+}
+
+void CWinScreen::Act(CGameScreen& game, const std::string& choice)
+{
+    if (choice == "Freeplay")
+        return game.Unpause();
+    game.Pause(false); // no round may begin, and save the game again, behind the transition
+    game.DeleteSavedGame();
+    if (!LeaveForSelection(game.m_packet))
+        HandOver(m_gameSystems, "MainMenuScreen");
+}
+
+bool CWinScreen::LeaveForSelection(const SGameScreenPacket& packet)
+{
+    const std::string& mission = m_gameSystems->currentGame->MissionId; // a resumed game's packet has none
+    switch (packet.gameType)
+    {
+    case eGameType::Random:
+        return HandOver(m_gameSystems, "MissionSelectionScreen",
+                        std::make_shared<CMissionSelectData>(std::atoi(mission.c_str()), true));
+    case eGameType::Special:
+        return HandOver(m_gameSystems, "SpecialMissionSelectionScreen",
+                        std::make_shared<CSpecialMissionSelectData>(mission, true));
+    case eGameType::Odyssey:
+        return HandOver(m_gameSystems, "OdysseyPathSelectionScreen", std::make_shared<COdysseyContinueData>(true));
+    case eGameType::Challenge:
+        return false;
+    default:
+        break;
+    }
+    auto selection = std::make_shared<CTrackSelectData>();
+    selection->trackName = packet.mapName;
+    for (const auto& look : c_medalLooks)
+    {
+        if (GetMedalMask() & look.medal)
+            selection->medals.push_back(look.medal);
+    }
+    selection->collectedCount = static_cast<int32_t>(m_win.collectibles);
+    selection->goldenPlimbPopped = m_win.goldenPlimbPopped;
+    selection->plimbvasion = packet.gameType == eGameType::Plimbvasion;
+    selection->preferredMonkey = !packet.preferredMonkeyEventId.empty();
+    selection->monkeyTeam = !packet.monkeyTeamEventId.empty();
+    selection->theCrucible = packet.gameType == eGameType::TheCrucible;
+    selection->mixNMatch = packet.gameType == eGameType::MixNMatch;
+    return HandOver(m_gameSystems, "TrackSelectionScreen", selection);
+}

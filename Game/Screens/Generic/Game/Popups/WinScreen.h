@@ -1,0 +1,37 @@
+#pragma once
+
+#include "Game/Screens/Generic/Game/Popups/GamePopup.h"
+#include "Game/Screens/Generic/ScreenData.h"
+
+class CQuickPlayPlimbs;
+class CWinRewardItem;
+
+// Shows what a won game has paid already, and leads on: to where the game was chosen, or into more rounds.
+class CWinScreen : public CGamePopup
+{
+public:
+    explicit CWinScreen(CGameSystemPointers* systems) : CGamePopup(systems, "WinScreen") {}
+
+    void PreloadAssets() override;
+    void Init(const IScreenData* data) override;
+    void Process(const SGameTime& time) override;
+    void ButtonPressed(CBaseButton* button, SButtonCB& event) override;
+
+private:
+    int32_t GetMedalMask() const;
+    bool ShowMedals(const CGameScreen& game); // false without any
+    bool ShowBoss();
+    void ShowCheer();
+    float ShowMultiplier(); // and gives it
+    void CreateTiles(float multiplier);
+    void AddTile(SSpriteInfo* icon, const std::string& amount, const std::string& multiplied);
+    void CreatePlimbs();
+    void CreateButtons(const CGameScreen& game);
+    void Act(CGameScreen& game, const std::string& choice) override;
+    bool LeaveForSelection(const SGameScreenPacket& packet); // false when there is none for that game
+
+    SWinScreenData m_win;
+    std::vector<CWinRewardItem*> m_tiles; // these hang in the main root
+    CQuickPlayPlimbs* m_plimbs = nullptr;
+    float m_untilNextTile = 0.0f;
+};
