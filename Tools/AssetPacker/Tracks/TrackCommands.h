@@ -35,7 +35,8 @@
 // Starts    Which route the next Plimb takes; routes count from 0. {"type": "random", "pattern": [0, 1]}, or "pattern":
 //           round r takes element r modulo their count (the first round is 1), and its Plimbs that element's routes in
 //           turn. "reversePattern" holds on the reversed track. Bosses take the longest route.
-// Water     Closed lines, rounded like routes. The water reaches 12 beyond them.
+// Water     Closed lines, rounded like routes. The water reaches 12 beyond them. A line that lies within another and
+//           runs the other way round is an island.
 // Pieces    "<piece> x,y [scale] [turn <degrees>] [<motion>]", where the motion is one of
 //               spin 8, bob 3, sway 4, glow 2   a loop of so many seconds
 //               route 0                         a gate: open in the rounds of that route, it shakes as they start

@@ -114,17 +114,17 @@ float GetGap(CVec2 point, const Line& line)
     return gap;
 }
 
-bool Encloses(const Line& closed, CVec2 point)
+int GetWinding(const Line& closed, CVec2 point)
 {
-    bool inside = false;
+    int winding = 0;
     for (size_t i = 1; i < closed.size(); ++i)
     {
         const CVec2 a = closed[i - 1];
         const CVec2 b = closed[i];
         if ((a.y > point.y) != (b.y > point.y) && point.x < a.x + (point.y - a.y) * (b.x - a.x) / (b.y - a.y))
-            inside = !inside;
+            winding += b.y > a.y ? 1 : -1;
     }
-    return inside;
+    return winding;
 }
 
 std::string ToText(float number)

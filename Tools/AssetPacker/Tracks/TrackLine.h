@@ -30,7 +30,8 @@ SPose GetPoseAt(const Line& line, float distance);
 Line Slice(const Line& line, float from, float to);
 Line Reversed(Line line);
 float GetGap(CVec2 point, const Line& line);
-bool Encloses(const Line& closed, CVec2 point);
+// How often the line runs clockwise round the point: 0 outside it, -1 inside one that runs the other way.
+int GetWinding(const Line& closed, CVec2 point);
 
 // As SVG wants them.
 std::string ToText(float number);

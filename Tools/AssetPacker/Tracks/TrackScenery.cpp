@@ -69,9 +69,13 @@ private:
     float GetGapToWater(CVec2 place) const
     {
         float gap = c_farAway;
+        int winding = 0;
         for (const SRoundedLine& water : m_track.waters)
-            gap = std::min(gap, GetGap(place, water.points) * (Encloses(water.points, place) ? -1.0f : 1.0f));
-        return gap - c_bankWidth;
+        {
+            gap = std::min(gap, GetGap(place, water.points));
+            winding += GetWinding(water.points, place);
+        }
+        return (winding == 0 ? gap : -gap) - c_bankWidth;
     }
 
     // With a factor below 1 the two may overlap.

@@ -31,7 +31,26 @@ namespace
 const std::map<std::string, std::vector<float>> c_routeLengths = {
     {"monkey_lane", {1170}},
     {"dock_side", {1280}},
+    {"snowy_backyard", {1300}},
+    {"z_factor", {1300}},
+    {"villageshore", {1100}},
+    {"country_road", {1200}},
+    {"daffodils", {1300}},
+    {"snowman", {1200}},
     {"igloos", {880, 880}},
+    {"stream", {1000}},
+    {"tidal_pools", {950}},
+    {"patch", {900}},
+    {"ice_flow", {1000}},
+    {"slalom", {700, 700}},
+    {"archipelago", {800}},
+    {"rabbit_holes", {700, 700}},
+    {"challenger_deep", {800}},
+    {"promontory", {600}},
+    {"rink_revenge", {560, 560, 560}},
+    {"crop_circles", {650}},
+    {"bigfoot", {400, 400, 400}},
+    {"benguela", {530, 530}},
 };
 
 constexpr CVec2 c_trackOffset = {-17, 0}; // on the game's screen, which is 512 wide
