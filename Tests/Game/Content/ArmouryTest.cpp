@@ -342,6 +342,32 @@ TEST(Armoury, AbilitiesOfOneBlowTakeWhatTheirTextsSayOffAThunderhead)
     EXPECT_GE(healthLost("MortarTower", "B4"), 4.0f);
 }
 
+// Birds, hooks, frost and pickups outlive the shot that made them.
+TEST(Armoury, RoundsEndWithTheMiddleRanksAtFullStrengthOrSoldInMidFight)
+{
+    constexpr int c_crocksAndGiants = 52;
+    for (const bool sells : {false, true})
+    {
+        CHeadlessGame game(HairpinTrack());
+        std::vector<CBaseTower*> towers;
+        for (const char* type : {"NinjaMonkey", "BoomerangThrower", "IceTower", "BananaFarm", "MonkeyApprentice",
+                                 "MonkeyBuccaneer", "MonkeyVillage", "MortarTower"})
+        {
+            for (const char* levels : {"A4B2", "B4A2"})
+                towers.push_back(&PlaceUpgraded(game, type, levels));
+        }
+        game.StartRound(c_crocksAndGiants);
+        game.Step(2);
+        for (CBaseTower* tower : towers)
+            FireAbilities(*tower);
+        game.Step(30);
+        for (CBaseTower* tower : sells ? towers : std::vector<CBaseTower*>())
+            game.Sell(*tower);
+        const auto isOver = [&] { return game.systems.roundManager->AreAllWavesSpawned() && game.CountPlimbs() == 0; };
+        EXPECT_GT(game.StepUntil(isOver, c_longestRound), 0) << (sells ? "sold" : "kept");
+    }
+}
+
 TEST(Armoury, APheasantFliesForFifteenSecondsAndThenTheWaitBegins)
 {
     for (const auto& [type, levels, slot] : {std::tuple("MonkeyApprentice", "B4", 2), std::tuple("WizardLord", "", 1)})
