@@ -25,11 +25,15 @@
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Factories/Towers/WeaponCaching.h"
+#include "Game/Managers/DailyRewardsManager.h"
 #include "Game/Managers/GameAnalytics.h"
 #include "Game/Managers/GameMusicManager.h"
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/LiveContent.h"
+#include "Game/Managers/NewsFeed.h"
+#include "Game/Managers/Purchases.h"
+#include "Game/Objects/DailyQuests/DailyQuestManager.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Screens/GameLuaModules.h"
 #include "Game/Screens/Generic/PlimbsBaseScreen.h"
@@ -111,9 +115,13 @@ bool CPlimbWarsGame::Start()
     SetupInitialLanguage();
     ApplyLanguageFonts();
     m_debugOutput = std::make_unique<SDebugOutput>(*fontManager, *GetTimerTracker());
+    m_purchases = std::make_unique<CPurchases>(*m_gameSystems);
     storeInterface->SetPlatformKey("");
+    LoadNews();
     steamInterface->NotifyDelegates();
     m_cloudSave->Init("CloudSave");
+    m_gameSystems->dailyQuestManager->LoadQuestData();
+    m_gameSystems->dailyRewardsManager->LoadData();
     OpenFirstScreen();
     SetupOnlineServices();
     RenderSystem::SetSwapInterval(1);
@@ -172,6 +180,13 @@ void CPlimbWarsGame::SetupAnalytics()
         m_analytics = std::make_unique<CGameAnalytics>(*httpRequestManager, *eventManager, m_version);
 }
 
+void CPlimbWarsGame::LoadNews()
+{
+    m_newsFeed = std::make_unique<CNewsFeed>(*fileIO, *textureManager);
+    m_gameSystems->newsFeed = m_newsFeed.get();
+    m_newsFeed->LoadLocalFeed(m_version.GetPacked());
+}
+
 void CPlimbWarsGame::SetupOnlineServices()
 {
     constexpr int32_t c_appID = 9;
@@ -179,6 +194,7 @@ void CPlimbWarsGame::SetupOnlineServices()
     QZManager& online = QZManager::GetInstance();
     online.Init(c_appID, c_skuID, GetOnlineService().key);
     online.RefreshServerTime();
+    storeInterface->SetProducts(GetStoreProducts());
     m_liveContent = std::make_unique<CLiveContent>(*m_gameSystems);
     if (m_analytics)
         m_analytics->LogGameRun(m_gameLanguage);

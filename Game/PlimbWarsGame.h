@@ -9,6 +9,8 @@
 class CAssetBag;
 class CGameAnalytics;
 class CLiveContent;
+class CNewsFeed;
+class CPurchases;
 class CSteamCloud;
 class CTowerFactory;
 struct CGameSystemPointers;
@@ -49,6 +51,7 @@ private:
     void PublishClock();
     void SetupInitialLanguage();
     void SetupAnalytics();
+    void LoadNews();
     void SetupOnlineServices();
 
     std::unique_ptr<CSteamCloud> m_cloudSave;
@@ -60,6 +63,8 @@ private:
     CVideoCaptureInterface m_videoCapture;
     GameClock m_clock;
     std::unique_ptr<CGameAnalytics> m_analytics; // null without an online service
+    std::unique_ptr<CPurchases> m_purchases;
+    std::unique_ptr<CNewsFeed> m_newsFeed; // outlives the downloads, which end with the next
     std::unique_ptr<CLiveContent> m_liveContent;
     bool m_initialised = false;
 };

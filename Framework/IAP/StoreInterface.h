@@ -1,8 +1,10 @@
 #pragma once
 
+#include "Framework/Events/Event.h"
 #include "Framework/Utilities/DelegateList.h"
 
 #include <cstdint>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -31,6 +33,12 @@ struct SPurchaseError
     std::string reason;
     std::string message;
     std::string fix;
+};
+
+// All subscriptions that are running, from a store that sells any.
+struct CIAPSubscriptionEvent : IEvent
+{
+    std::map<std::string, int64_t> subscriptions; // product id and its expiry, in milliseconds since 1970
 };
 
 // Hears how purchases go. Screens add themselves to the store when they open, and remove themselves when they close.

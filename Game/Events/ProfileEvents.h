@@ -32,3 +32,28 @@ struct CRankUpEvent : IEvent
 struct SProfileRefreshedEvent : IEvent
 {
 };
+
+// The daily quests on offer have changed, or one was claimed.
+struct CDailyQuestsUpdated : IEvent
+{
+};
+
+// Asks for the daily quests whose time is over to be replaced.
+struct CDailyQuestRefreshRequest : IEvent
+{
+};
+
+// A level of a specialty building was bought.
+struct SSpecialityBuildingPurchasedEvent : IEvent
+{
+};
+
+// The money saver was bought.
+struct CFakeSubPurchasedEvent : IEvent
+{
+};
+
+// A script has changed which reward of the collectible event comes next.
+struct CollectibleRewardIndexUpdated : IEvent
+{
+};

@@ -10,6 +10,9 @@
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Factories/Towers/UpgradeFactory.h"
 #include "Game/Factories/Weapons/WeaponFactory.h"
+#include "Game/Managers/DailyRewardsManager.h"
+#include "Game/Managers/FakeSubscriptionManager.h"
+#include "Game/Managers/MasteryManager.h"
 #include "Game/Managers/SpecialEvents/BossManager.h"
 #include "Game/Managers/SpecialEvents/MixNMatchManager.h"
 #include "Game/Managers/SpecialEvents/OdysseyManager.h"
@@ -17,6 +20,7 @@
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Managers/SpecialEvents/TeamEventManagers.h"
 #include "Game/Managers/SpecialEvents/TheCrucibleManager.h"
+#include "Game/Objects/DailyQuests/DailyQuestManager.h"
 #include "Game/Objects/Paths/PathManager.h"
 #include "Game/Objects/Plimbs/Abilities/PlimbAbility.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
@@ -83,6 +87,23 @@ struct CGameSystemPointers::SEventManagers
     CMonkeyTeamManager monkeyTeam;
 };
 
+struct CGameSystemPointers::SProgressManagers
+{
+    explicit SProgressManagers(CGameSystemPointers& systems)
+        : mastery(systems), dailyQuests(systems), dailyRewards(systems), fakeSubscriptions(systems)
+    {
+        systems.masteryManager = &mastery;
+        systems.dailyQuestManager = &dailyQuests;
+        systems.dailyRewardsManager = &dailyRewards;
+        systems.fakeSubscriptionManager = &fakeSubscriptions;
+    }
+
+    CMasteryManager mastery;
+    CDailyQuestManager dailyQuests;
+    CDailyRewardsManager dailyRewards;
+    CFakeSubscriptionManager fakeSubscriptions;
+};
+
 CGameSystemPointers::CGameSystemPointers(const IBasePointers& services) : IBasePointers(services)
 {
     trackList.Load(fileIO, "tracklist.json");
@@ -121,6 +142,7 @@ void CGameSystemPointers::CreateGameSystems()
     towerSkins = &m_owned->towerSkins;
     profile = &m_owned->profile;
     m_eventManagers = std::make_unique<SEventManagers>(*this);
+    m_progressManagers = std::make_unique<SProgressManagers>(*this);
 
     WireSystems();
     projectileSkins->BuildFromFolderData(c_ProjectileSkinFolder, this);

@@ -125,8 +125,10 @@ private:
     void WireSystems();
 
     struct SEventManagers;
+    struct SProgressManagers;
     std::unique_ptr<SOwnedSystems> m_owned;
     std::unique_ptr<SEventManagers> m_eventManagers;
+    std::unique_ptr<SProgressManagers> m_progressManagers;
 };
 
 // The delay to a co-op partner: the mean of the last five measurements, 0 without any.

@@ -8,7 +8,10 @@
 #include "Framework/Networking/QZAPI/QZSession.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Json/PropertyReader.h"
+#include "Game/Events/ProfileEvents.h"
+#include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/NewsFeed.h"
 #include "Game/Managers/SpecialEvents/BossManager.h"
 #include "Game/Managers/SpecialEvents/MixNMatchManager.h"
 #include "Game/Managers/SpecialEvents/OdysseyManager.h"
@@ -16,6 +19,7 @@
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Managers/SpecialEvents/TeamEventManagers.h"
 #include "Game/Managers/SpecialEvents/TheCrucibleManager.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Platform/system_info.h"
 
 namespace
@@ -49,9 +53,7 @@ CLiveContent::CLiveContent(CGameSystemPointers& systems)
     m_adManager.SetApplicationKey(GetOnlineService().adKey);
     systems.adManager = &m_adManager;
     systems.liveContent = this;
-    CObserver<QZSKUSettingsAvailableEvent>::Subscribe(systems.eventManager);
-    CObserver<QZSKUSettingsCacheAvailableEvent>::Subscribe(systems.eventManager);
-    CObserver<QZSKUSettingsUpdatedEvent>::Subscribe(systems.eventManager);
+    SubscribeAll(systems.eventManager);
     QZFileClient::GetInstance().Init(systems.fileIO);
     if (HasOnlineService())
     {
@@ -93,6 +95,7 @@ void CLiveContent::OnSKUSettingsLoaded()
     UpdateSpecialEvents();
     SetupEventManagers();
     m_systems.odysseyManager->SyncWithProfile();
+    RefreshNews();
     ReadSwitches(false);
 }
 
@@ -121,10 +124,45 @@ void CLiveContent::HandleEvent(const QZSKUSettingsUpdatedEvent&)
     }
     UpdateSpecialEvents();
     CSpecialsManager::GetInstance().LoadSpecials();
+    RefreshNews();
     RequestCrossPromotion();
     m_systems.preferredMonkeyManager->SetupSKUData();
     m_systems.monkeyTeamManager->SetupSKUData();
     ReadSwitches(false);
+}
+
+// While the promotion runs every agent in stock is a Pro. Afterwards only those whose level was earned stay one.
+void CLiveContent::OnSpecialsLoaded()
+{
+    CPlayerProfileV1& profile = *m_systems.profile;
+    CTowerFactory& towers = *m_systems.towerFactory;
+    const bool promotion = CSpecialsManager::GetInstance().IsProAgentActive();
+    for (const auto& [type, count] : std::map(profile.TowerInventory))
+    {
+        if (promotion && towers.IsNonProTower(type))
+            profile.ConvertInventoryTowers(type, towers.GetProVersion(type));
+        if (promotion || !towers.IsProTower(type))
+            continue;
+        const uint64_t plainType = towers.GetNonProVersion(type);
+        if (profile.GetTowerXP(plainType) < FirstGatewayXP(towers.GetTowerInfo(plainType)))
+            profile.ConvertInventoryTowers(type, plainType);
+    }
+}
+
+void CLiveContent::OnAdReward(const CAdRewardEvent& event)
+{
+    if (event.currency != "zoderiverur")
+        return;
+    CPlayerProfileV1& profile = *m_systems.profile;
+    profile.EarnZoderiVerur(static_cast<uint32_t>(std::max(0, event.amount)), false);
+    m_systems.eventManager->SendEvent(CZoderiVerurUpdated(profile.ZoderiVerur));
+    profile.Save(m_systems.fileIO);
+}
+
+void CLiveContent::RefreshNews()
+{
+    if (m_systems.newsFeed)
+        m_systems.newsFeed->RefreshFromSpecialEvents();
 }
 
 void CLiveContent::SetupEventManagers()

@@ -5,6 +5,7 @@
 #include "Framework/Networking/QZAPI/QZCrossPromo.h"
 #include "Framework/Networking/QZAPI/QZSKUSettings.h"
 #include "Game/Managers/SpecialEvents/PWARSpecialEvents.h"
+#include "Game/Managers/SpecialEvents/SpecialsManager.h"
 
 #include <string>
 
@@ -13,9 +14,8 @@ struct CGameSystemPointers;
 // What the online service announces reaches the game here. The product settings are asked for until they have come
 // once, and again whenever somebody calls QZSKUSettings::Update; each time they bring the timed events and whatever
 // else follows them. Without a service there are the events that the last run knew.
-class CLiveContent : CObserver<QZSKUSettingsAvailableEvent>,
-                     CObserver<QZSKUSettingsCacheAvailableEvent>,
-                     CObserver<QZSKUSettingsUpdatedEvent>
+class CLiveContent : CObservers<QZSKUSettingsAvailableEvent, QZSKUSettingsCacheAvailableEvent,
+                                QZSKUSettingsUpdatedEvent, CSpecialsLoadedEvent, CAdRewardEvent>
 {
 public:
     explicit CLiveContent(CGameSystemPointers& systems);
@@ -32,11 +32,16 @@ private:
     void HandleEvent(const QZSKUSettingsAvailableEvent&) override { OnSKUSettingsAvailable(); }
     void HandleEvent(const QZSKUSettingsCacheAvailableEvent&) override;
     void HandleEvent(const QZSKUSettingsUpdatedEvent&) override;
+    void HandleEvent(const CSpecialsLoadedEvent&) override { OnSpecialsLoaded(); }
+    void HandleEvent(const CAdRewardEvent& event) override { OnAdReward(event); }
     void OnSKUSettingsLoaded();
     void OnSKUSettingsAvailable();
+    void OnSpecialsLoaded();
+    void OnAdReward(const CAdRewardEvent& event);
 
     void UpdateSpecialEvents();
     void SetupEventManagers();
+    void RefreshNews();
     void ReadSwitches(bool useCache);
     void ConfigureAdManager();
     void RequestCrossPromotion();

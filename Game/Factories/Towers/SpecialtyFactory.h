@@ -7,6 +7,25 @@
 
 #include <map>
 
+// By the names under which the profile keeps them; the land is none of them.
+constexpr const char* c_specialtyBuildings[] = {"AcePrivateHangar.json",
+                                                "BombingRange.json",
+                                                "BoomerangDojo.json",
+                                                "DartlingAmmoDump.json",
+                                                "DartTrainingFacility.json",
+                                                "GlueSupplyDepot.json",
+                                                "HeloHangar.json",
+                                                "IceFortress.json",
+                                                "MageSpire.json",
+                                                "MortarEmplacement.json",
+                                                "NinjaAcademy.json",
+                                                "PirateCove.json",
+                                                "RifleRange.json",
+                                                "SpikesRUs.json",
+                                                "SuperMonkeyLair.json",
+                                                "TackResearchCenter.json"};
+constexpr uint32_t c_topSpecialtyLevel = 4;
+
 struct STowerModifierInfo
 {
     CTowerStatModifier modifier;

@@ -13,6 +13,7 @@
 #include "Game/Events/ProfileEvents.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/OdysseyManager.h"
+#include "Game/Objects/DailyQuests/DailyQuestManager.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Profile/ProfileFormat.h"
 #include "Game/Objects/Profile/SaveFiles.h"
@@ -91,6 +92,9 @@ bool CPlayerProfileV1::Save(CBaseFileIO* fileIO, bool stampDateTime, bool refres
     // On a disk that is slower than a second, saves would pile up.
     if (m_write || g_GameTime.wallClock == m_lastSaveSecond)
     {
+        // The menu restores the quests from the profile: it must not find a claimed one unclaimed meanwhile.
+        if (refreshQuests)
+            m_systems->dailyQuestManager->SaveQuestsToProfile();
         SavePending = true;
         return false;
     }
@@ -118,13 +122,15 @@ bool CPlayerProfileV1::FinishSaving(CBaseFileIO* fileIO)
     return !SavePending || SaveNow(fileIO);
 }
 
-bool CPlayerProfileV1::StartWriting(CBaseFileIO& fileIO, bool stampDateTime, [[maybe_unused]] bool refreshQuests)
+bool CPlayerProfileV1::StartWriting(CBaseFileIO& fileIO, bool stampDateTime, bool refreshQuests)
 {
     const CLocalTimer timer;
     m_lastSaveSecond = g_GameTime.wallClock;
     SavePending = !SetRefusedFilesAside(fileIO);
     if (SavePending)
         return false;
+    if (refreshQuests)
+        m_systems->dailyQuestManager->SaveQuestsToProfile();
     if (stampDateTime)
         DateTime = g_GameTime.wallClock;
     Version.LastGame = GetRunningVersion();
@@ -201,6 +207,8 @@ bool CPlayerProfileV1::RestoreFromCloud(bool resetQuests)
 {
     if (!HasCloudCopy() || ReadFile(*m_systems->fileIO, m_systems->cloudSave->GetFileName()) != eReadResult::Read)
         return false;
+    if (resetQuests)
+        m_systems->dailyQuestManager->ClearActiveQuests();
     SaveNow(m_systems->fileIO, resetQuests, false);
     m_systems->odysseyManager->SyncWithProfile();
     m_systems->eventManager->SendEvent(SProfileRefreshedEvent());

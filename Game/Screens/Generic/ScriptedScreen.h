@@ -16,6 +16,14 @@ struct ScriptedScreenData : public IScreenData
     std::string scriptPath; // "Assets/Scripts/collectionEvent_popup.lua"
 };
 
+// The track selection, as the collectible event's script knows it.
+class ICollectibleEventHost
+{
+public:
+    virtual ~ICollectibleEventHost() = default;
+    virtual void ShowCollectibleEventPopup() = 0;
+};
+
 // A popup whose content and behaviour come from a script. The script returns a table that may hold on_init, on_update
 // (given the frame's seconds), on_back_button and on_cleanup. It runs anew each time the screen opens.
 class ScriptedScreen : public CPopupScreenBase

@@ -15,6 +15,7 @@
 #include "Game/Managers/GameMusicManager.h"
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Objects/DailyQuests/DailyQuestManager.h"
 #include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Maps/PropManager.h"
 #include "Game/Objects/Plimbs/Abilities/BossParticles.h"
@@ -362,6 +363,7 @@ void CGameScreen::ReleaseGame()
 void CGameScreen::Uninit()
 {
     UnsubscribeAll();
+    m_gameSystems->dailyQuestManager->UnsubscribeInGame();
     C_GameMusicManager::GetInstance().ResumeMusic();
     if (videoCapture)
         videoCapture->EndOfGame();

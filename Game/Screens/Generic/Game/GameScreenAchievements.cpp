@@ -2,6 +2,7 @@
 
 #include "Framework/Steam/SteamInterface.h"
 #include "Game/Factories/Towers/LabFactory.h"
+#include "Game/Factories/Towers/SpecialtyFactory.h"
 #include "Game/Managers/AchievementIds.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/GameProfile.h"
@@ -57,24 +58,6 @@ constexpr uint64_t c_agentsToMaster[] = {TOWER_BANANA_FARMER,    TOWER_RADADACTY
                                          TOWER_BEE_KEEPER,       TOWER_ANGRY_SQUIRREL, TOWER_SUPER_MONKEY_STORM,
                                          TOWER_PORTABLE_LAKE,    TOWER_PONTOON};
 
-constexpr const char* c_buildingsToMaster[] = {"AcePrivateHangar.json",
-                                               "BombingRange.json",
-                                               "BoomerangDojo.json",
-                                               "DartlingAmmoDump.json",
-                                               "DartTrainingFacility.json",
-                                               "GlueSupplyDepot.json",
-                                               "HeloHangar.json",
-                                               "IceFortress.json",
-                                               "MageSpire.json",
-                                               "MortarEmplacement.json",
-                                               "NinjaAcademy.json",
-                                               "PirateCove.json",
-                                               "RifleRange.json",
-                                               "SpikesRUs.json",
-                                               "SuperMonkeyLair.json",
-                                               "TackResearchCenter.json"};
-constexpr uint32_t c_topBuildingLevel = 4;
-
 constexpr int32_t c_difficultyMedals = MEDAL_BRONZE | MEDAL_SILVER | MEDAL_GOLD;
 constexpr float c_percentPerMedal = 33.4f;
 constexpr int32_t c_trackStarTracks = 22;
@@ -121,8 +104,8 @@ void AddCollectionAchievements(CPlayerProfileV1& player, AchievementList& list)
     if (std::ranges::all_of(c_agentsToMaster, [&](uint64_t agent) { return player.IsTowerAtMaxLevel(agent); }))
         list.push_back(Achieved("PWAR_UltimateAgent"));
     const auto isComplete = [&](const char* name)
-    { return player.GetSpecialtyBuildingLevel(name) == c_topBuildingLevel; };
-    if (std::ranges::all_of(c_buildingsToMaster, isComplete))
+    { return player.GetSpecialtyBuildingLevel(name) == c_topSpecialtyLevel; };
+    if (std::ranges::all_of(c_specialtyBuildings, isComplete))
         list.push_back(Achieved("PWAR_UltimateSpecialist"));
 }
 

@@ -14,6 +14,7 @@
 #include "Game/Managers/GameMusicManager.h"
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Objects/DailyQuests/DailyQuestManager.h"
 #include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
@@ -134,6 +135,8 @@ void CGameScreen::Init(const IScreenData* data)
 
     CreateCoopHalfShade();
     SubscribeAll(eventManager);
+    if (m_packet.mode != eGameMode::Sandbox)
+        m_gameSystems->dailyQuestManager->SubscribeInGame();
     SendFirstTips();
     ReportStart();
     m_gameProfile->m_countPlayTime = false; // until the transition has opened

@@ -8,6 +8,7 @@
 #include "Game/Factories/Rules/RoundFactory.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Objects/DailyQuests/DailyQuestManager.h"
 #include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Maps/PropManager.h"
 #include "Game/Objects/Plimbs/Abilities/BossParticles.h"
@@ -124,7 +125,8 @@ void CGameScreen::EndRound()
 
     if (stops && !m_gameLost && !(won && m_packet.gameType == eGameType::Odyssey))
         SaveGame();
-    if (!m_gameLost || tokensAwarded)
+    const bool questsAdvanced = stops && std::exchange(m_gameSystems->dailyQuestManager->progressUnsaved, false);
+    if (!m_gameLost || tokensAwarded || questsAdvanced)
         SavePlayerProfile();
     if (stops && !won && !m_gameLost && StartsRoundsItself())
         RequestStartRound();
