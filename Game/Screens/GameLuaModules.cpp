@@ -1,6 +1,7 @@
 #include "Game/Screens/GameLuaModules.h"
 
 #include "Framework/BaseApplication/ScreenManager.h"
+#include "Framework/Events/EventManager.h"
 #include "Framework/Networking/QZAPI/QZManager.h"
 #include "Framework/Scripting/LuaBinding.h"
 #include "Framework/Scripting/ScriptingSystem.h"
