@@ -1,13 +1,16 @@
 #include "Framework/BaseApplication/ScreenManager.h"
+#include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Objects/Plimbs/Plimb.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Objects/Waves/RoundManager.h"
 #include "Game/PlimbWarsGame.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
+#include "Platform/window.h"
 #include "Tests/Support/HeadlessGame.h"
 #include "Tests/Support/PlainDefence.h"
 #include "Tests/Support/SceneRunner.h"
@@ -70,4 +73,36 @@ TEST_F(GameScreenInTheWindow, AMissingTrackLeadsBackToTheStart)
     HandOver(systems, "GameScreen", std::make_shared<SGameScreenPacket>(CHeadlessGame::MakePacket("nowhere")));
     ASSERT_TRUE(runner.WaitForScreen("VXSplashScreen")) << runner.GetError();
     EXPECT_EQ(systems->gameScreen, nullptr);
+}
+
+TEST_F(GameScreenInTheWindow, PopupsOpenOneAtATimeByKindAndTheGameRunsOnAfterThem)
+{
+    CPlayerProfileV1& player = *systems->profile;
+    const auto close = [this](const char* popup)
+    {
+        ASSERT_TRUE(runner.WaitForScreen(popup)) << runner.GetError();
+        runner.Step(40); // its opening
+        EXPECT_TRUE(Screen().m_paused) << popup;
+        runner.PressKey(KEY_ESCAPE);
+        ASSERT_TRUE(runner.WaitForScreenToClose(popup)) << runner.GetError();
+    };
+    Screen().m_popUpQueue = {};
+    Screen().RestartGame(); // which takes a new player's first popup along
+    player.Rank = systems->towerFactory->GetTowerInfo(TOWER_TACK_TOWER)->rankToUnlock;
+    systems->eventManager->SendEvent(CTipPopupEvent(TIP_ABILITIES));
+    systems->eventManager->SendEvent(CTowerLeveledUpEvent(TOWER_DIRU_RIDAZE, 0, 0));
+    systems->eventManager->SendEvent(CTowerUnlockedEvent(TOWER_TACK_TOWER, 0, UNLOCK_TOWER));
+    systems->eventManager->SendEvent(CTowerLeveledUpEvent(TOWER_DIRU_RIDAZE, 1, 0));
+    systems->eventManager->SendEvent(CTowerLeveledUpEvent(TOWER_DIRU_RIDAZE, 0, 1));
+    Screen().RequestStartRound();
+
+    close("TowerUnlockScreen");
+    EXPECT_FALSE(player.TipsSeen & TIP_ABILITIES);
+    close("TowerLevelUpScreen");
+    for (const auto& [path, level] : {std::pair(0u, 0u), {1u, 0u}, {0u, 1u}})
+        EXPECT_TRUE(player.IsTowerLevelUpUnlocked(TOWER_DIRU_RIDAZE, path, level));
+    close("TipsPopup");
+    const double time = systems->currentGame->TimePlayed;
+    runner.Step(10);
+    EXPECT_GT(systems->currentGame->TimePlayed, time);
 }
