@@ -1,5 +1,6 @@
 #include "Framework/Utilities/FlagStringConvertor.h"
 
+#include "Framework/Utilities/Json/ReadWatcher.h"
 #include "Framework/Utilities/Assert.h"
 #include "Framework/Utilities/StringHelper.h"
 
@@ -29,7 +30,11 @@ uint64_t CFlagStringConvertor::StringToFlags(unsigned int category, const std::s
     const auto& [mode, names] = *found;
     const auto position = static_cast<uint64_t>(std::find(names.begin(), names.end(), name) - names.begin());
     if (position == names.size())
+    {
+        if (IReadWatcher::s_installed)
+            IReadWatcher::s_installed->NameWasUnknown(name);
         return 0;
+    }
     if (mode == eIndexingMode_Index)
         return position;
     return position < 64 ? uint64_t(1) << position : 0;

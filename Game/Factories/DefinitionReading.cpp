@@ -1,5 +1,6 @@
 #include "Game/Factories/DefinitionReading.h"
 
+#include "Framework/Utilities/Json/ReadWatcher.h"
 #include "Framework/Graphics/Animation/CompoundSprite.h"
 #include "Framework/Graphics/Animation/StageDefinition.h"
 #include "Framework/Graphics/Management/TextureManager.h"
@@ -14,8 +15,13 @@ template <class T> const T* FindInPlace(const JSON_PropertyReader& reader, std::
     {
         if (!object)
             continue;
-        if (const auto found = object->find(key); found != object->end())
-            return found->second.get_ptr<const T*>();
+        const auto found = object->find(key);
+        if (found == object->end())
+            continue;
+        const T* const member = found->second.get_ptr<const T*>();
+        if (member && IReadWatcher::s_installed)
+            IReadWatcher::s_installed->KeyWasRead(*object, key);
+        return member;
     }
     return nullptr;
 }

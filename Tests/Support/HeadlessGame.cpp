@@ -288,6 +288,11 @@ void CHeadlessGame::Define(const std::string& path, const std::string& text)
     WriteTestFile(m_parts->files.ownFolder + "/Assets/JSON/" + path, text);
 }
 
+const std::string& CHeadlessGame::GetOwnFolder() const
+{
+    return m_parts->files.ownFolder;
+}
+
 void CHeadlessGame::DefineTower(const std::string& type, const std::string& keys)
 {
     const JsonValue named = {{"TypeName", type}, {"DefaultWeapons", JsonValue::array({type + ".weapon"})}};

@@ -80,6 +80,7 @@ public:
 
     // A file below "Assets/JSON/", in place of the game's own. It must come before the first use of what it defines.
     void Define(const std::string& path, const std::string& text);
+    const std::string& GetOwnFolder() const; // where those lie
     // These two lay the keys over a plain definition. The tower: price 200, radius 10, aims at the first Plimb, with
     // the one weapon "<type>.weapon" and the upgrades A1, A2, B1 and B2 at 100 each. The weapon: range 100, wind-up
     // 0.1, cooldown 0.9, no tasks.

@@ -2,6 +2,7 @@
 
 #include "Framework/Utilities/FlagStringConvertor.h"
 #include "Framework/Utilities/Json/Json.h"
+#include "Framework/Utilities/Json/ReadWatcher.h"
 #include "Framework/Utilities/Logger.h"
 
 #include <concepts>
@@ -45,7 +46,17 @@ const JsonValue* FindMember(const JsonObject* object, std::string_view name)
     if (!object)
         return nullptr;
     const auto found = object->find(name);
-    return found == object->end() ? nullptr : &found->second;
+    if (found == object->end())
+        return nullptr;
+    if (IReadWatcher::s_installed)
+        IReadWatcher::s_installed->KeyWasRead(*object, name);
+    return &found->second;
+}
+
+void NoteWrongType(const JSON_PropertyReader& reader, std::string_view name)
+{
+    if (IReadWatcher::s_installed)
+        IReadWatcher::s_installed->KeyHadWrongType(FindMember(reader.baseObject, name) ? *reader.baseObject : *reader.adjustmentObject, name);
 }
 
 const JsonValue* FindElement(const JsonArray* array, int index)
@@ -268,6 +279,7 @@ template <class T> bool JSON_PropertyReader::TryGetValue(T& out, std::string_vie
     }
     catch (const JSON_PropertyException&)
     {
+        NoteWrongType(*this, name);
         return false;
     }
 }
@@ -333,6 +345,7 @@ bool JSON_PropertyReader::TryGetFlags(uint64_t& out, const CFlagStringConvertor*
     }
     catch (const JSON_PropertyException&)
     {
+        NoteWrongType(*this, name);
         return false;
     }
 }

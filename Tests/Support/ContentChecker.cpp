@@ -1,0 +1,419 @@
+#include "Tests/Support/ContentChecker.h"
+
+#include "Framework/Graphics/Management/TextureManager.h"
+#include "Framework/Utilities/Json/JSONWrapper.h"
+#include "Framework/Utilities/Json/Json.h"
+#include "Framework/Utilities/Json/ReadWatcher.h"
+#include "Game/Factories/Plimbs/PlimbAbilityFactory.h"
+#include "Game/Factories/Plimbs/PlimbFactory.h"
+#include "Game/Factories/ProjectileSkinDataList.h"
+#include "Game/Factories/Rules/GameRuleFactory.h"
+#include "Game/Factories/Rules/GameSetupFactory.h"
+#include "Game/Factories/Rules/RoundFactory.h"
+#include "Game/Factories/Towers/LabFactory.h"
+#include "Game/Factories/Towers/SpecialtyFactory.h"
+#include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Factories/Towers/UpgradeFactory.h"
+#include "Game/Factories/Weapons/WeaponFactory.h"
+#include "Game/Objects/Maps/Map.h"
+#include "Game/Objects/Plimbs/Plimb.h"
+#include "Game/Objects/Towers/AircraftManager.h"
+#include "Game/Objects/Towers/BaseTower.h"
+#include "Game/Objects/Weapons/WeaponTask.h"
+#include "Tests/Support/BuildPaths.h"
+#include "Tests/Support/HeadlessGame.h"
+#include "Tests/Support/LogCapture.h"
+
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <set>
+
+namespace
+{
+
+constexpr const char* c_contentRoot = "Assets/JSON/";
+
+std::string ReadContentText(const std::filesystem::path& file)
+{
+    std::ifstream stream(file);
+    return {std::istreambuf_iterator<char>(stream), {}};
+}
+
+// The conversions of a format, in their order: "ds" for "%d of %s, 100%%".
+std::string GetPlaceholders(const std::string& text)
+{
+    std::string kinds;
+    for (size_t at = text.find('%'); at != text.npos; at = text.find('%', at + 1))
+    {
+        at = text.find_first_not_of("0123456789.lh", at + 1);
+        if (at == text.npos)
+            break;
+        if (std::string_view("diusfcx").find(text[at]) != std::string_view::npos)
+            kinds += text[at];
+    }
+    return kinds;
+}
+
+class CContentChecker : IReadWatcher
+{
+public:
+    explicit CContentChecker(CHeadlessGame& game) : m_game(game), m_systems(game.systems)
+    {
+        for (const char* const language : {"english", "portuguese"})
+            ReadLanguage(language);
+        s_installed = this;
+    }
+    ~CContentChecker() { s_installed = nullptr; }
+
+    std::vector<std::string> Run(const std::string& only)
+    {
+        const std::set<std::string> files = ListFiles(only);
+        for (const std::string& file : files)
+            Read(file);
+        s_installed = nullptr;
+        for (const std::string& file : files)
+            Review(file);
+        if (only.empty())
+            CompareLanguages();
+        return {m_findings.begin(), m_findings.end()};
+    }
+
+private:
+    // Readers copy objects about, so an object is known by what it holds.
+    using Key = std::pair<size_t, std::string>;
+
+    struct SKind
+    {
+        const char* folder;
+        const char* ending;
+        void (*read)(CContentChecker& checker, const std::string& name); // null: read with the files that name it
+        bool isCached = false;                                           // listed in the folder's CacheList.json
+    };
+
+    static size_t GetIdentity(const JsonObject& object)
+    {
+        size_t identity = 0;
+        for (const auto& [key, value] : object)
+            identity = identity * 31 + (std::hash<std::string>()(key) ^ std::hash<JsonValue>()(value));
+        return identity;
+    }
+
+    void KeyWasRead(const JsonObject& object, std::string_view key) override
+    {
+        const size_t identity = GetIdentity(object);
+        m_readObjects.insert(identity);
+        m_readKeys.emplace(identity, key);
+    }
+    void KeyHadWrongType(const JsonObject& object, std::string_view key) override
+    {
+        m_mistypedKeys.emplace(GetIdentity(object), key);
+    }
+    void NameWasUnknown(const std::string& name) override { m_unknownNames.insert(name); }
+
+    static const SKind* FindKind(const std::string& file)
+    {
+        using Name = const std::string&;
+        static const SKind s_kinds[] = {
+            {"TowerDefinitions/", ".tower", [](CContentChecker& self, Name name) { self.ReadTower(name); }, true},
+            {"TowerSpriteUpgradeDefinitions/", ".json", nullptr},
+            {"UpgradeDefinitions/", ".upgrades", nullptr},
+            {"WeaponDefinitions/", ".weapon",
+             [](CContentChecker& self, Name name) { self.m_systems.weaponFactories[0]->GetInfo(name); }},
+            {"PlimbDefinitions/", ".plimb",
+             [](CContentChecker& self, Name name) { self.m_systems.plimbFactory->InstantiateByName(name); }, true},
+            {"PlimbAbilities/", ".json",
+             [](CContentChecker& self, Name name) { self.m_systems.plimbAbilityFactory->GetInfo(name); }},
+            {"GameModeDefinitions/", ".json",
+             [](CContentChecker& self, Name name) { self.m_systems.roundFactory->GetInfo(name); }},
+            {"GameModeDefinitions/", "", [](CContentChecker& self, Name name) { self.ReadMode(name); }},
+            {"LabDefinitions/", ".json", [](CContentChecker& self, Name name) { self.ReadLabItem(name); }},
+            {"SpecialtyDefinitions/", ".json",
+             [](CContentChecker& self, Name name) { self.m_systems.specialtyFactory->GetInfo(name); }, true},
+            {"ProjectileSkinDefinitions/", ".json",
+             [](CContentChecker& self, Name name) { self.ReadSkin("ProjectileSkinDefinitions/" + name); }, true},
+            {"TowerSkinDefinitions/", ".json",
+             [](CContentChecker& self, Name name) { self.ReadSkin("TowerSkinDefinitions/" + name); }, true},
+            {"LevelDefinitions/", ".map", [](CContentChecker& self, Name name) { self.ReadTrack(name); }},
+        };
+        for (const SKind& kind : s_kinds)
+            if (file.starts_with(kind.folder) && file.ends_with(kind.ending) && !file.ends_with("/CacheList.json"))
+                return &kind;
+        return nullptr;
+    }
+
+    std::set<std::string> ListFiles(const std::string& only) const
+    {
+        std::set<std::string> files;
+        for (const std::string& base : {m_game.GetOwnFolder(), GetSourceFolder(), GetBuildFolder() + "/content"})
+        {
+            const std::string root = base + "/" + c_contentRoot;
+            std::error_code none;
+            for (const auto& entry : std::filesystem::recursive_directory_iterator(root, none))
+            {
+                const std::string file = entry.path().string().substr(root.size());
+                if (entry.is_regular_file() && !file.ends_with(".mask") && file.find(only) != file.npos)
+                    files.insert(file);
+            }
+        }
+        return files;
+    }
+
+    JsonObject Load(const std::string& file) const
+    {
+        return CJSONWrapper(m_systems.fileIO).ReadObject(c_contentRoot + file, false);
+    }
+
+    std::set<std::string> ReadCacheList(const std::string& folder) const
+    {
+        return JsonValue(Load(folder + "CacheList.json")).value("Files", std::set<std::string>());
+    }
+
+    void Report(const std::string& key, const std::string& reason) { m_findings.insert(m_file + ": " + key + ": " + reason); }
+
+    // Letting the readers read
+
+    void Read(const std::string& file)
+    {
+        m_file = file;
+        const CLogCapture log;
+        const JsonObject root = Load(file);
+        const size_t name = file.rfind('/') + 1;
+        if (root.contains("actors"))
+            m_systems.textureManager->LoadCompound(c_contentRoot + file.substr(0, name), file.substr(name), false);
+        else if (const SKind* const kind = FindKind(file); kind && kind->read)
+            kind->read(*this, file.substr(std::string_view(kind->folder).size()));
+        for (const std::string& line : log.m_lines)
+            Report("logged", line);
+    }
+
+    void ReadTower(const std::string& name)
+    {
+        CTowerFactory& towers = *m_systems.towerFactory;
+        const std::string typeName = name.substr(0, name.rfind('.'));
+        const STowerInfo& info = *towers.GetInfo(name);
+        const uint64_t type = info.prototype->Type;
+        if (type == TOWER_NONE || towers.GetTypeName(type) != typeName)
+            return Report("TypeName", "is not the name of the file");
+        const bool isOffered = !info.prototype->AsAircraft() && !info.icon.empty();
+        if (isOffered)
+            CheckTowerTexts(typeName, info);
+        for (uint32_t path = 0; path < STowerInfo::c_Paths; ++path)
+        {
+            for (const std::string& upgrade : info.upgradeNames[path])
+                if (!m_systems.upgradeFactory->FindUpgrade(typeName + ".upgrades", upgrade))
+                    Report("Upgrades", upgrade + " is not in " + typeName + ".upgrades");
+            if (info.upgradePrices[path].size() != info.upgradeNames[path].size())
+                Report("UpgradePrices", "are not as many as the upgrades");
+        }
+        for (uint32_t a = 0; a <= info.upgradeNames[0].size(); ++a)
+            for (uint32_t b = 0; b <= info.upgradeNames[1].size() && STowerInfo::CanCombineLevels(a, b); ++b)
+                BuildAndArm(name, info, {a, b});
+    }
+
+    // Upgrades stay JSON until they are bought, and those of tasks until the weapon is fired.
+    void BuildAndArm(const std::string& name, const STowerInfo& info, std::array<uint32_t, 2> levels)
+    {
+        CBaseTower* const tower = m_systems.towerFactory->InstantiateTower(name, 0).release();
+        if (!tower)
+            return;
+        for (uint32_t path = 0; path < STowerInfo::c_Paths; ++path)
+            for (uint32_t level = 0; level < levels[path]; ++level)
+                if (m_systems.towerFactory->ApplyUpgrade(&info, tower, {path, level}, static_cast<int>(path)))
+                    ++(path == 0 ? tower->UpgradePathA : tower->UpgradePathB);
+        std::vector<CBaseTower*> armed = tower->ChildTowers;
+        armed.push_back(tower);
+        for (const CBaseTower* const carrier : armed)
+        {
+            CWeaponFactory::TaskList tasks;
+            for (int32_t slot = 0; carrier->GetWeaponSlot(slot); ++slot)
+                if (const CWeapon* const weapon = carrier->GetWeapon(slot))
+                    m_systems.weaponFactories[0]->CloneWeaponTasks(*weapon, tasks);
+        }
+        m_systems.towerManager->DiscardTower(tower);
+    }
+
+    void CheckTowerTexts(const std::string& typeName, const STowerInfo& info)
+    {
+        for (const char* const key : {"LOC_%s_TOWER", "LOC_%s_TOWER_CAPS", "LOC_TOWER_DESC_%s", "LOC_TOWER_DESC_OSX_%s"})
+            RequireText("TypeName", StringHelper::Format(key, typeName));
+        for (uint32_t path = 0; path < STowerInfo::c_Paths; ++path)
+        {
+            for (uint32_t level = 0; level < info.upgradeNames[path].size(); ++level)
+            {
+                RequireText("Upgrades", m_systems.towerFactory->GetUpgradeNameLocKey(info.prototype->Type, {path, level}));
+                RequireText("Upgrades", m_systems.towerFactory->GetUpgradeDescriptionLocKey(info.prototype->Type, {path, level}));
+            }
+        }
+        if (!m_systems.textureManager->SpriteInfoExists("in_game_hud", info.icon))
+            Report("Icon", "there is no cell " + info.icon);
+    }
+
+    void ReadMode(const std::string& name)
+    {
+        CGameRuleFactory(&m_systems).GetInfo(name);
+        CGameSetupFactory setups(&m_systems);
+        for (const std::string& rounds : setups.GetInfo(name)->roundFiles)
+            m_systems.roundFactory->GetInfo(rounds);
+    }
+
+    void ReadLabItem(const std::string& name)
+    {
+        const SLabInfo& item = *m_systems.labFactory->GetInfo(name);
+        if (item.levels.size() != item.levelGateway.size())
+            Report("LevelGateway", "has not one entry for each of the \"Upgrades\"");
+        for (const SLabLevelInfo& level : item.levels)
+        {
+            if (level.factoryData.empty())
+                continue;
+            CGameRuleFactory(&m_systems).Create(level.factoryData);
+            CGameSetupFactory(&m_systems).Create(level.factoryData);
+        }
+    }
+
+    void ReadSkin(const std::string& file)
+    {
+        const std::unique_ptr<SProjectileSkinInfo> skin = m_systems.projectileSkins->Create(Load(file), 0);
+        if (!skin)
+            return;
+        for (const SkinTextureMap* const map : {&skin->projectileMap, &skin->towerMap})
+        {
+            std::set<std::string> replacements;
+            for (const auto& [original, entry] : *map)
+            {
+                // Taking the skin off goes by the names of the replacements.
+                if (!replacements.insert(entry.GetFullName()).second)
+                    Report(original, "has the same replacement as another graphic");
+                if (entry.name.ends_with(".json"))
+                    m_systems.textureManager->LoadCompound(entry.location, entry.GetFullName(), false);
+                else
+                    m_systems.textureManager->GetSpriteInfoPtr(entry.location, entry.GetFullName());
+            }
+        }
+    }
+
+    void ReadTrack(const std::string& name)
+    {
+        const std::string track = name.substr(0, name.find('/'));
+        for (const bool reverse : {false, true})
+        {
+            if (reverse && !m_systems.trackList.HasTrack(track))
+                continue;
+            CMap map(&m_systems);
+            if (!map.Load(track, reverse, {}, false, false))
+                Report("track", "does not load");
+            m_systems.ResetGameSystems();
+        }
+    }
+
+    // Looking at what they passed over
+
+    void Review(const std::string& file)
+    {
+        m_file = file;
+        const JsonValue root = Load(file);
+        const SKind* const kind = FindKind(file);
+        ReviewValue(root, "", kind && !root.contains("actors"));
+        if (!kind)
+            return;
+        if (!root.empty() && !m_readObjects.contains(GetIdentity(root.get_ref<const JsonObject&>())))
+            Report("file", "nothing reads it");
+        const std::string name = file.substr(std::string_view(kind->folder).size());
+        if (kind->isCached && !ReadCacheList(kind->folder).contains(name))
+            Report("file", "is not in CacheList.json");
+    }
+
+    void ReviewValue(const JsonValue& value, const std::string& key, bool isWatched)
+    {
+        if (const auto* const text = value.get_ptr<const std::string*>())
+            ReviewName(*text, key, isWatched);
+        else if (value.is_array())
+            for (const JsonValue& element : value)
+                ReviewValue(element, key, isWatched);
+        else if (const auto* const object = value.get_ptr<const JsonObject*>())
+            ReviewObject(*object, isWatched);
+    }
+
+    void ReviewObject(const JsonObject& object, bool isWatched)
+    {
+        // One of which no key was asked for is a table that its reader walks.
+        const size_t identity = isWatched ? GetIdentity(object) : 0;
+        for (const auto& [key, value] : object)
+        {
+            if (m_readObjects.contains(identity) && !m_readKeys.contains({identity, key}))
+                Report(key, "no reader asks for it");
+            else if (m_mistypedKeys.contains({identity, key}))
+                Report(key, "has the wrong type");
+            else
+                ReviewValue(value, key, isWatched);
+        }
+    }
+
+    void ReviewName(const std::string& name, const std::string& key, bool isWatched)
+    {
+        if (name.starts_with("LOC_"))
+            RequireText(key, name);
+        else if (isWatched && !name.empty() && m_unknownNames.contains(name))
+            Report(key, "no table knows the name " + name);
+        else if (key == "Music" && !std::filesystem::exists(GetSourceFolder() + "/Art/sounds/" + name.substr(0, name.find('.')) + ".abc"))
+            Report(key, "there is no tune " + name);
+    }
+
+    // Texts
+
+    void ReadLanguage(const std::string& language)
+    {
+        const std::string xml = ReadContentText(GetSourceFolder() + "/Assets/Loc/" + language + ".xml");
+        constexpr std::string_view c_opening = "<T id=\"";
+        m_file = language + ".xml";
+        for (size_t at = xml.find(c_opening); at != xml.npos; at = xml.find(c_opening, at))
+        {
+            at += c_opening.size();
+            const std::string id = xml.substr(at, xml.find('"', at) - at);
+            const size_t start = xml.find('>', at) + 1;
+            const std::string text = xml[start - 2] == '/' ? "" : xml.substr(start, xml.find('<', start) - start);
+            if (!m_texts[language].emplace(id, text).second)
+                Report(id, "stands twice");
+        }
+    }
+
+    void RequireText(const std::string& key, const std::string& id)
+    {
+        if (!m_texts["english"].contains(id))
+            Report(key, "there is no text " + id);
+    }
+
+    void CompareLanguages()
+    {
+        for (auto& [language, texts] : m_texts)
+        {
+            m_file = language + ".xml";
+            for (const auto& [id, english] : m_texts["english"])
+            {
+                if (english.empty() != texts[id].empty())
+                    Report(id, "is only in one language");
+                else if (GetPlaceholders(english) != GetPlaceholders(texts[id]))
+                    Report(id, "has other placeholders than in English");
+            }
+            for (const auto& [id, text] : texts)
+                RequireText("id", id);
+        }
+    }
+
+    CHeadlessGame& m_game;
+    CGameSystemPointers& m_systems;
+    std::map<std::string, std::map<std::string, std::string>> m_texts; // by language and id
+    std::set<size_t> m_readObjects;
+    std::set<Key> m_readKeys;
+    std::set<Key> m_mistypedKeys;
+    std::set<std::string> m_unknownNames;
+    std::string m_file; // in hand
+    std::set<std::string> m_findings;
+};
+
+} // namespace
+
+std::vector<std::string> CheckContent(CHeadlessGame& game, const std::string& only)
+{
+    return CContentChecker(game).Run(only);
+}
