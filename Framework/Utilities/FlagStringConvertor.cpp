@@ -1,7 +1,7 @@
 #include "Framework/Utilities/FlagStringConvertor.h"
 
-#include "Framework/Utilities/Json/ReadWatcher.h"
 #include "Framework/Utilities/Assert.h"
+#include "Framework/Utilities/Json/ReadWatcher.h"
 #include "Framework/Utilities/StringHelper.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
 #include "Game/Factories/DefinitionReading.h"
 
-#include "Framework/Utilities/Json/ReadWatcher.h"
 #include "Framework/Graphics/Animation/CompoundSprite.h"
 #include "Framework/Graphics/Animation/StageDefinition.h"
 #include "Framework/Graphics/Management/TextureManager.h"
+#include "Framework/Utilities/Json/ReadWatcher.h"
 #include "Framework/Utilities/Logger.h"
 
 namespace

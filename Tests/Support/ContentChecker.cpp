@@ -104,6 +104,7 @@ private:
         const size_t identity = GetIdentity(object);
         m_readObjects.insert(identity);
         m_readKeys.emplace(identity, key);
+        m_mistypedKeys.erase({identity, std::string(key)}); // a reader may try one type after another
     }
     void KeyHadWrongType(const JsonObject& object, std::string_view key) override
     {
@@ -169,7 +170,10 @@ private:
         return JsonValue(Load(folder + "CacheList.json")).value("Files", std::set<std::string>());
     }
 
-    void Report(const std::string& key, const std::string& reason) { m_findings.insert(m_file + ": " + key + ": " + reason); }
+    void Report(const std::string& key, const std::string& reason)
+    {
+        m_findings.insert(m_file + ": " + key + ": " + reason);
+    }
 
     // Letting the readers read
 
@@ -195,7 +199,7 @@ private:
         const uint64_t type = info.prototype->Type;
         if (type == TOWER_NONE || towers.GetTypeName(type) != typeName)
             return Report("TypeName", "is not the name of the file");
-        const bool isOffered = !info.prototype->AsAircraft() && !info.icon.empty();
+        const bool isOffered = !info.prototype->AsAircraft() && !info.icon.empty() && type != TOWER_GAME_DUMMY;
         if (isOffered)
             CheckTowerTexts(typeName, info);
         for (uint32_t path = 0; path < STowerInfo::c_Paths; ++path)
@@ -235,14 +239,17 @@ private:
 
     void CheckTowerTexts(const std::string& typeName, const STowerInfo& info)
     {
-        for (const char* const key : {"LOC_%s_TOWER", "LOC_%s_TOWER_CAPS", "LOC_TOWER_DESC_%s", "LOC_TOWER_DESC_OSX_%s"})
+        for (const char* const key :
+             {"LOC_%s_TOWER", "LOC_%s_TOWER_CAPS", "LOC_TOWER_DESC_%s", "LOC_TOWER_DESC_OSX_%s"})
             RequireText("TypeName", StringHelper::Format(key, typeName));
         for (uint32_t path = 0; path < STowerInfo::c_Paths; ++path)
         {
             for (uint32_t level = 0; level < info.upgradeNames[path].size(); ++level)
             {
-                RequireText("Upgrades", m_systems.towerFactory->GetUpgradeNameLocKey(info.prototype->Type, {path, level}));
-                RequireText("Upgrades", m_systems.towerFactory->GetUpgradeDescriptionLocKey(info.prototype->Type, {path, level}));
+                RequireText("Upgrades",
+                            m_systems.towerFactory->GetUpgradeNameLocKey(info.prototype->Type, {path, level}));
+                RequireText("Upgrades",
+                            m_systems.towerFactory->GetUpgradeDescriptionLocKey(info.prototype->Type, {path, level}));
             }
         }
         if (!m_systems.textureManager->SpriteInfoExists("in_game_hud", info.icon))
@@ -355,7 +362,8 @@ private:
             RequireText(key, name);
         else if (isWatched && !name.empty() && m_unknownNames.contains(name))
             Report(key, "no table knows the name " + name);
-        else if (key == "Music" && !std::filesystem::exists(GetSourceFolder() + "/Art/sounds/" + name.substr(0, name.find('.')) + ".abc"))
+        else if (key == "Music" &&
+                 !std::filesystem::exists(GetSourceFolder() + "/Art/sounds/" + name.substr(0, name.find('.')) + ".abc"))
             Report(key, "there is no tune " + name);
     }
 

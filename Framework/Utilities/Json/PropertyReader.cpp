@@ -56,7 +56,8 @@ const JsonValue* FindMember(const JsonObject* object, std::string_view name)
 void NoteWrongType(const JSON_PropertyReader& reader, std::string_view name)
 {
     if (IReadWatcher::s_installed)
-        IReadWatcher::s_installed->KeyHadWrongType(FindMember(reader.baseObject, name) ? *reader.baseObject : *reader.adjustmentObject, name);
+        IReadWatcher::s_installed->KeyHadWrongType(
+            FindMember(reader.baseObject, name) ? *reader.baseObject : *reader.adjustmentObject, name);
 }
 
 const JsonValue* FindElement(const JsonArray* array, int index)

@@ -5,7 +5,7 @@
 
 TEST(AllContent, HasNoSlipThatTheReadersWouldForgive)
 {
-    CHeadlessGame game;
+    CHeadlessGame game({.track = "monkey_lane"});
     for (const std::string& finding : CheckContent(game))
         ADD_FAILURE() << finding;
 }
@@ -20,14 +20,16 @@ TEST(AllContent, TheCheckerNamesFileKeyAndReason)
         {task(R"("Type": "Damage", "DamageType": "Fire")"), "\"Amount\""},
         {task(R"("Type": "Effect", "Graphic": "nobody_drew_it")"), "nobody_drew_it"},
         {task(R"("Type": "Effect", "SpriteFile": "nowhere.json")"), "nowhere.json"},
-        {task(R"("Type": "TextEffect", "Text": "LOC_UNWRITTEN", "Font": "oetztype_16")"), "there is no text LOC_UNWRITTEN"},
+        {task(R"("Type": "TextEffect", "Text": "LOC_UNWRITTEN", "Font": "oetztype_16")"),
+         "there is no text LOC_UNWRITTEN"},
     };
     for (const auto& [keys, finding] : slips)
     {
         CHeadlessGame game;
         game.DefineWeapon("GameDummy", "TestWeapon", keys);
-        EXPECT_THAT(CheckContent(game, "GameDummy/TestWeapon"),
-                    testing::Contains(testing::AllOf(testing::StartsWith("WeaponDefinitions/GameDummy/TestWeapon.weapon: "),
-                                                     testing::HasSubstr(finding))));
+        EXPECT_THAT(
+            CheckContent(game, "GameDummy/TestWeapon"),
+            testing::Contains(testing::AllOf(testing::StartsWith("WeaponDefinitions/GameDummy/TestWeapon.weapon: "),
+                                             testing::HasSubstr(finding))));
     }
 }
