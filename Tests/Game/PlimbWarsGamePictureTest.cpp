@@ -52,7 +52,9 @@ TEST(PlimbWarsGame, EndsInTheMiddleOfAGameWithTheProfileSaved)
         CGameSystemPointers& systems = *dynamic_cast<CPlimbWarsGame&>(runner.GetApp()).GetGameSystems();
         EXPECT_EQ(systems.profile->Tokens, tokens);
         CGameScreen::GetRunning(systems)->RequestStartRound();
-        runner.Step(90);
+        for (int step = 0; step < 90; ++step) // the first game's tip pauses the frames' own steps
+            CGameScreen::GetRunning(systems)->ProcessGame();
+        runner.Step();
         EXPECT_FALSE(systems.plimbManager->GetObjects().empty());
         systems.profile->Save(systems.fileIO);
         systems.profile->EarnTokens(1);

@@ -190,13 +190,26 @@ TEST_F(Hud, ATapOnATowerIsForAPickupFirstAndNotWhileAShotFollowsThePointer)
     EXPECT_TRUE(IsOpen("TowerUpgradeScreen"));
 }
 
+TEST_F(Hud, EscapeClosesTheUpgradePanelBeforeItPauses)
+{
+    ASSERT_NO_FATAL_FAILURE(Open("Hud"));
+    Click(c_firstTower);
+    ASSERT_TRUE(runner.WaitForScreen("TowerUpgradeScreen")) << runner.GetError();
+    Key(KEY_ESCAPE);
+    ASSERT_TRUE(runner.WaitForScreenToClose("TowerUpgradeScreen") && runner.WaitForScreenToClose("HintsPopup"))
+        << runner.GetError();
+    EXPECT_FALSE(Game().m_paused);
+    Key(KEY_ESCAPE);
+    EXPECT_TRUE(Game().m_paused);
+}
+
 TEST_F(Hud, TheColumnsScrollAsOne)
 {
     ASSERT_NO_FATAL_FAILURE(Open("Hud"));
     auto& left = dynamic_cast<CDynamicScroller&>(*Bar().FindButton(TOWER_DIRU_RIDAZE)->owner);
     auto& right = dynamic_cast<CDynamicScroller&>(*Bar().FindButton(TOWER_TACK_TOWER)->owner);
-    while (left.GetItemCount() < 12)
-        for (CDynamicScroller* const column : {&left, &right})
+    for (CDynamicScroller* const column : {&left, &right})
+        while (column->GetItemCount() < 12)
             column->AddItem(new CTowerSelectionButtons);
     const float top = left.GetScrollOffset();
     ASSERT_TRUE(runner.PressButton("PageRight")) << runner.GetError();
