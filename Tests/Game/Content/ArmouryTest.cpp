@@ -1,27 +1,37 @@
 // Plays the game's own Plimbs, rounds and towers.
 
 #include "Game/Events/PlimbEvents.h"
+#include "Game/Events/TowerEvents.h"
 #include "Game/Events/WeaponEvents.h"
 #include "Game/Factories/Plimbs/PlimbFactory.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Objects/Plimbs/Plimb.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
-#include "Game/Objects/Towers/BaseTower.h"
+#include "Game/Objects/Towers/Aircraft.h"
 #include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Objects/Waves/RoundManager.h"
+#include "Game/Objects/Weapons/Projectile.h"
+#include "Game/Objects/Weapons/Tasks/AbilityTasks.h"
 #include "Game/Objects/Weapons/Tasks/CollectableTask.h"
 #include "Game/Objects/Weapons/Weapon.h"
 #include "Tests/Support/HeadlessGame.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <set>
+
 namespace
 {
 
 constexpr CVec2 c_insideTheBend = {250.0f, 160.0f};
 constexpr CVec2 c_onTheBend = {270.0f, 125.0f};
+constexpr CVec2 c_besideTheRoad = {240.0f, 125.0f}; // the straight one
+constexpr int32_t c_shrineLightSlot = 7;
+constexpr int32_t c_shrineAbilitySlot = 8;
 constexpr int c_trackHasFilled = 14 * 60; // steps
 constexpr int c_pickupsHavePaid = 2 * 60;
+constexpr int c_shrineIsBuilt = 2 * 60;
 constexpr int c_longestRound = 120 * 60;
 
 SHeadlessOptions HairpinTrack()
@@ -43,9 +53,11 @@ void FireAbilities(CBaseTower& tower)
     for (const std::unique_ptr<CWeaponSlot>& slot : tower.WeaponSlots)
     {
         CWeapon* const weapon = slot->GetWeapon();
-        if (weapon && weapon->ManuallyFired && weapon->State == WEAPON_STATE_READY)
+        if (weapon && weapon->ManuallyFired && tower.IsWeaponActive(weapon) && weapon->State == WEAPON_STATE_READY)
             weapon->TryFire(weapon->Target.Get());
     }
+    for (CBaseTower* aircraft : tower.ChildTowers)
+        FireAbilities(*aircraft);
 }
 
 // "A2B3" buys two upgrades of path A, then three of path B.
@@ -53,7 +65,7 @@ CBaseTower& PlaceUpgraded(CHeadlessGame& game, const std::string& type, const st
                           CVec2 position = c_insideTheBend)
 {
     CBaseTower& tower = game.Place(type, position);
-    if (tower.TargetMode == TARGET_MANUAL_ACTIVE)
+    if (tower.TargetMode == TARGET_MANUAL_ACTIVE || tower.TargetMode == TARGET_MANUAL_PASSIVE)
         tower.SetTargetPosition(c_onTheBend);
     for (size_t i = 0; i + 1 < levels.size(); i += 2)
     {
@@ -63,12 +75,17 @@ CBaseTower& PlaceUpgraded(CHeadlessGame& game, const std::string& type, const st
     return tower;
 }
 
-// One tower against one round, with its abilities used once the track has filled. Its other path is at
-// level 1, so that the Sap Dauber pops something.
-SRoundOutcome PlayAlone(const std::string& type, uint32_t path, int level, int round)
+std::string LevelBefore(std::string levels)
+{
+    --levels.back();
+    return levels;
+}
+
+// One tower against one round, with its abilities used once the track has filled.
+SRoundOutcome PlayAlone(const std::string& type, const std::string& levels, int round)
 {
     CHeadlessGame game(HairpinTrack());
-    CBaseTower& tower = PlaceUpgraded(game, type, (path == 0 ? "B1A" : "A1B") + std::to_string(level));
+    CBaseTower& tower = PlaceUpgraded(game, type, levels);
 
     SRoundOutcome outcome;
     const CEventCounter<CPlimbEscapedEvent> escapes(game,
@@ -122,19 +139,26 @@ class ArmouryTower : public testing::TestWithParam<const char*>
 TEST_P(ArmouryTower, NoUpgradeIsADud)
 {
     constexpr int c_crowd = 30, c_shy = 28, c_mending = 24, c_giants = 63;
-    for (uint32_t path : {0u, 1u})
+    // These need another tower, another mode or other Plimbs, and have tests of their own below.
+    const std::set<std::string> provedElsewhere = {
+        "SpikeFactory A3", "MonkeyEngineer B4", "HeliPilot A2", "HeliPilot B1", "HeliPilot B3", "Plimbchipper A1",
+        "Plimbchipper A2", "RezadiDad A2",      "RezadiDad A3", "RezadiDad A4", "RezadiDad B1"};
+    for (const std::string path : {"A", "B"})
     {
+        const std::string otherPath = path == "A" ? "B1" : "A1"; // so that the Sap Dauber pops something
         for (int level = 1; level <= 4; ++level)
         {
+            const std::string upgrade = path + std::to_string(level);
+            if (provedElsewhere.contains(GetParam() + (' ' + upgrade)))
+                continue;
             const auto helpsIn = [&](int round)
             {
-                const SRoundOutcome before = PlayAlone(GetParam(), path, level - 1, round);
-                const SRoundOutcome after = PlayAlone(GetParam(), path, level, round);
+                const SRoundOutcome before = PlayAlone(GetParam(), otherPath + LevelBefore(upgrade), round);
+                const SRoundOutcome after = PlayAlone(GetParam(), otherPath + upgrade, round);
                 return after.escaped < before.escaped || after.money > before.money ||
                        (after.escaped == before.escaped && after.timeOnPath > before.timeOnPath);
             };
-            EXPECT_TRUE(helpsIn(c_crowd) || helpsIn(c_giants) || helpsIn(c_shy) || helpsIn(c_mending))
-                << char('A' + path) << level;
+            EXPECT_TRUE(helpsIn(c_crowd) || helpsIn(c_giants) || helpsIn(c_shy) || helpsIn(c_mending)) << upgrade;
         }
     }
 }
@@ -148,6 +172,11 @@ INSTANTIATE_TEST_SUITE_P(MiddleRanks, ArmouryTower,
                                          "MonkeyBuccaneer", "MortarTower"),
                          [](const auto& named) { return std::string(named.param); });
 
+INSTANTIATE_TEST_SUITE_P(LastRanks, ArmouryTower,
+                         testing::Values("ZevivuZev", "SpikeFactory", "MonkeyEngineer", "SuperMonkey", "DartlingGun",
+                                         "HeliPilot", "Plimbchipper", "RezadiDad"),
+                         [](const auto& named) { return std::string(named.param); });
+
 namespace
 {
 
@@ -157,6 +186,7 @@ struct SStreamOutcome
     uint32_t statusesGained = 0;
     uint32_t statusesLost = 0;
     uint32_t pops = 0;
+    bool hasDented = false;
 };
 
 SStreamOutcome SendStream(const std::string& type, const std::string& levels, const std::string& plimbType,
@@ -180,6 +210,7 @@ SStreamOutcome SendStream(const std::string& type, const std::string& levels, co
         game.Step();
         for (const CPlimb* plimb : game.systems.plimbManager->GetObjects())
         {
+            outcome.hasDented |= plimb->health < plimb->info->initialHealth;
             for (uint32_t status = STATUS_ICE; !plimb->popped && status <= STATUS_DAMAGE_MULTIPLIER; status <<= 1)
                 (plimb->HasStatusEffect(status) ? outcome.statusesGained : outcome.statusesLost) |= status;
         }
@@ -187,12 +218,6 @@ SStreamOutcome SendStream(const std::string& type, const std::string& levels, co
     outcome.statusesLost &= coat;
     outcome.pops = tower.PopCount;
     return outcome;
-}
-
-std::string LevelBefore(std::string levels)
-{
-    --levels.back();
-    return levels;
 }
 
 // The shells that a tower brings in one round, with every pickup picked as it falls or all left lying.
@@ -233,7 +258,11 @@ TEST(Armoury, AnUpgradeBringsTheStatusThatItPromises)
         {"MonkeyBuccaneer", "B2", STATUS_SLOW},
         {"MonkeyVillage", "B3", STATUS_SABOTAGE},
         {"MortarTower", "B2A3", STATUS_STUN},
-        {"MortarTower", "A2B3", STATUS_NAPALM}};
+        {"MortarTower", "A2B3", STATUS_NAPALM},
+        {"ZevivuZev", "B4", STATUS_DAZE},
+        {"HeliPilot", "B2", STATUS_MOVE_TO_PATH},
+        {"HeliPilot", "B4", STATUS_BEE_STING},
+        {"Plimbchipper", "B4", STATUS_VAC}};
     for (const auto& [type, levels, status] : promises)
     {
         const char* const plimb = status == STATUS_ICE_SHARDS ? "Ceramic" : "Pink"; // shards end with their layer
@@ -244,7 +273,9 @@ TEST(Armoury, AnUpgradeBringsTheStatusThatItPromises)
 
 TEST(Armoury, AnUpgradeWipesOffWhatItPromises)
 {
-    for (const auto& [type, coat] : {std::pair("NinjaMonkey", STATUS_REGEN), std::pair("MortarTower", STATUS_CAMO)})
+    for (const auto& [type, coat] :
+         {std::pair("NinjaMonkey", STATUS_REGEN), std::pair("MortarTower", STATUS_CAMO),
+          std::pair("MonkeyEngineer", STATUS_CAMO), std::pair("MonkeyEngineer", STATUS_REGEN)})
     {
         EXPECT_FALSE(SendStream(type, "B1", "Pink", coat).statusesLost) << type;
         EXPECT_TRUE(SendStream(type, "B2", "Pink", coat).statusesLost) << type;
@@ -257,17 +288,35 @@ TEST(Armoury, AnUpgradeReachesThePlimbsThatItPromises)
         {"BoomerangThrower", "A2", "Lead", STATUS_NONE}, {"MonkeyBuccaneer", "A2", "Lead", STATUS_NONE},
         {"MortarTower", "A4", "White", STATUS_NONE},     {"MonkeyApprentice", "B1", "Red", STATUS_CAMO},
         {"MonkeyBuccaneer", "B1", "Red", STATUS_CAMO},   {"MortarTower", "B2", "Red", STATUS_CAMO},
-        {"MonkeyBuccaneer", "B4", "BUVA", STATUS_NONE}};
+        {"MonkeyBuccaneer", "B4", "BUVA", STATUS_NONE},  {"ZevivuZev", "A2", "Red", STATUS_CAMO},
+        {"ZevivuZev", "A4", "Lead", STATUS_NONE},        {"SpikeFactory", "A2", "Lead", STATUS_NONE},
+        {"MonkeyEngineer", "A4", "Lead", STATUS_NONE},   {"SuperMonkey", "A1", "Lead", STATUS_NONE},
+        {"SuperMonkey", "B2", "Red", STATUS_CAMO},       {"SuperMonkey", "A4B2", "Red", STATUS_CAMO},
+        {"DartlingGun", "A2", "Lead", STATUS_NONE},      {"DartlingGun", "B2", "Red", STATUS_CAMO},
+        {"HeliPilot", "A1", "Red", STATUS_CAMO},         {"HeliPilot", "B1", "Lead", STATUS_NONE},
+        {"HeliPilot", "A3", "Lead", STATUS_NONE},        {"Plimbchipper", "A2", "Lead", STATUS_NONE},
+        {"Plimbchipper", "A4", "VUVA", STATUS_NONE}};
     for (const auto& [type, levels, plimb, coat] : promises)
     {
         EXPECT_EQ(SendStream(type, LevelBefore(levels), plimb, coat).pops, 0u) << type << ' ' << levels;
         EXPECT_GT(SendStream(type, levels, plimb, coat).pops, 0u) << type << ' ' << levels;
     }
     EXPECT_GT(SendStream("NinjaMonkey", "", "Red", STATUS_CAMO).pops, 0u);
+    EXPECT_GT(SendStream("SpikeFactory", "", "Red", STATUS_CAMO).pops, 0u);
     EXPECT_GT(SendStream("WizardLord", "", "Red", STATUS_CAMO).pops, 0u);
     for (const char* type : {"IceTower", "MonkeyApprentice", "MortarTower"})
         EXPECT_GT(SendStream(type, "A2B2", "Lead").pops, 0u) << type;
+    for (const char* type : {"ZevivuZev", "MonkeyEngineer"})
+    {
+        EXPECT_FALSE(SendStream(type, "B1", "Lead").hasDented) << type;
+        EXPECT_TRUE(SendStream(type, "B2", "Lead").hasDented) << type;
+    }
     EXPECT_GT(SendStream("TestTower", "", "Red").pops, 0u);
+}
+
+TEST(Armoury, AWideThroatChewsMoreCrocksAtATime)
+{
+    EXPECT_GT(SendStream("Plimbchipper", "A1", "Ceramic").pops, SendStream("Plimbchipper", "", "Ceramic").pops);
 }
 
 TEST(Armoury, HarvestsPayWhatTheirTextsSay)
@@ -329,7 +378,11 @@ TEST(Armoury, AbilitiesOfOneBlowTakeWhatTheirTextsSayOffAThunderhead)
         CBaseTower& tower = PlaceUpgraded(game, type, levels, {240.0f, 120.0f});
         game.StartEmptyRound();
         game.StopPlimbs();
-        tower.WeaponSlots.front()->IsEnabled = false;
+        game.Step(c_shrineIsBuilt);
+        for (const std::unique_ptr<CWeaponSlot>& slot : tower.WeaponSlots)
+            slot->IsEnabled = slot->GetWeapon() && slot->GetWeapon()->ManuallyFired;
+        for (CBaseTower* aircraft : tower.ChildTowers)
+            aircraft->IsActive = false;
         const CPlimb& giant = game.Spawn("ZUVA", 240.0f);
         const float health = giant.health;
         game.Step();
@@ -340,6 +393,9 @@ TEST(Armoury, AbilitiesOfOneBlowTakeWhatTheirTextsSayOffAThunderhead)
     EXPECT_EQ(healthLost("NinjaMonkey", "B4"), 600.0f);
     EXPECT_EQ(healthLost("MonkeyBuccaneer", "B4"), 0.0f) << "too big for the Tall Tale";
     EXPECT_GE(healthLost("MortarTower", "B4"), 4.0f);
+    EXPECT_EQ(healthLost("ZevivuZev", "B4"), 20.0f);
+    EXPECT_EQ(healthLost("RezadiDad", "B4"), 900.0f);
+    EXPECT_EQ(healthLost("SuperMonkey", "A4"), 60.0f) << "the shrine's, woken as its lodge would";
 }
 
 // Birds, hooks, frost and pickups outlive the shot that made them.
@@ -383,4 +439,226 @@ TEST(Armoury, APheasantFliesForFifteenSecondsAndThenTheWaitBegins)
         EXPECT_EQ(game.CountPlimbs(), 0u) << type;
         EXPECT_NEAR(tower.GetWeapon(slot)->GetRemainingCooldown(), tower.GetWeapon(slot)->CooldownTime, 0.1f) << type;
     }
+}
+
+TEST(Armoury, HeapsThatHaveTakenRootGrowFromRoundToRound)
+{
+    const auto heapAfterRounds = [](const std::string& levels, int rounds)
+    {
+        CHeadlessGame game;
+        PlaceUpgraded(game, "SpikeFactory", levels, c_besideTheRoad);
+        game.StartEmptyRound();
+        game.Step(60);
+        for (int round = 0; round < rounds; ++round)
+            game.EndRound();
+        const std::vector<CWeaponTask*> heaps = game.GetTasks(TASK_PROJECTILE);
+        return heaps.empty() ? 0 : static_cast<CProjectile*>(heaps.front())->NumPersists;
+    };
+    EXPECT_EQ(heapAfterRounds("A2", 0), 10);
+    EXPECT_EQ(heapAfterRounds("A2", 1), 0);
+    EXPECT_EQ(heapAfterRounds("A3", 1), 15);
+    EXPECT_EQ(heapAfterRounds("A3", 4), 25);
+}
+
+TEST(Armoury, TheAlarmBellAnswersAnEscapeWithHeapsAsGoodAsTheMillsOwn)
+{
+    for (const char* levels : {"A2B4", "B4A2"})
+    {
+        CHeadlessGame game;
+        PlaceUpgraded(game, "SpikeFactory", levels, c_besideTheRoad).WeaponSlots.front()->IsEnabled = false;
+        game.StartEmptyRound();
+        game.Spawn("Red", 420.0f);
+        game.Spawn("Red", 400.0f);
+        game.Step(60);
+        EXPECT_EQ(game.GetTasks(TASK_PROJECTILE).size(), 0u);
+        game.Step(4 * 60);
+        const std::vector<CWeaponTask*> heaps = game.GetTasks(TASK_PROJECTILE);
+        ASSERT_EQ(heaps.size(), 20u) << "the second escape comes too soon";
+        EXPECT_EQ(static_cast<CProjectile*>(heaps.front())->NumPersists, 10) << levels;
+    }
+}
+
+TEST(Armoury, TheWeaverKeepsUpAsManyHelpersAsItsPaceAllowsAndTakesThemAlong)
+{
+    for (const auto& [levels, type, count] :
+         {std::tuple("A1", TOWER_MONKEY_ENGINEER_SENTRY, 2u), std::tuple("A3", TOWER_MONKEY_ENGINEER_SENTRY, 7u),
+          std::tuple("A4", TOWER_MONKEY_ENGINEER_SENTRY_TIER_4, 7u)})
+    {
+        CHeadlessGame game;
+        CBaseTower& weaver = PlaceUpgraded(game, "MonkeyEngineer", levels, c_besideTheRoad);
+        game.StartEmptyRound();
+        game.Step(31 * 60);
+        EXPECT_EQ(game.systems.towerManager->CountTowersOfType(type), count) << levels;
+        game.Sell(weaver);
+        game.Step(2);
+        EXPECT_EQ(game.systems.towerManager->CountTowersOfType(type), 0u) << levels;
+    }
+}
+
+TEST(Armoury, AnEelPotSwallowsCrocksWholeAndPaysWhenItIsFull)
+{
+    CHeadlessGame game;
+    CBaseTower& weaver = PlaceUpgraded(game, "MonkeyEngineer", "B3", c_besideTheRoad);
+    weaver.WeaponSlots[0]->IsEnabled = weaver.WeaponSlots[2]->IsEnabled = false;
+    uint32_t shells = 0;
+    const CEventCounter<CGiveMoneyEvent> pay(game, [&](const CGiveMoneyEvent& event) { shells += 2 * event.Amount; });
+    const CEventCounter<CPlimbEscapedEvent> escapes(game);
+    game.StartEmptyRound();
+    game.Step(26 * 60);
+    EXPECT_EQ(game.GetTasks(TASK_RBE_PROJECTILE).size(), 1u);
+    for (int i = 0; i < 5; ++i)
+        game.Spawn("Ceramic", 100.0f + 10.0f * i);
+    game.StepUntil([&] { return game.CountPlimbs() == 0; });
+    EXPECT_EQ(escapes.count, 1);
+    EXPECT_EQ(shells, 2u * 4 * 92);
+}
+
+TEST(Armoury, TheWindUpKeyHurriesTheChosenTowerAndItsAircraft)
+{
+    CHeadlessGame game;
+    CBaseTower& weaver = PlaceUpgraded(game, "MonkeyEngineer", "B4", {100.0f, 60.0f});
+    const CBaseTower& flyer = PlaceUpgraded(game, "ZevivuZev", "", {300.0f, 60.0f});
+    const CBaseTower& neighbour = game.Place("DiruRidaze", {328.0f, 60.0f});
+    game.StartEmptyRound();
+    FireAbilities(weaver);
+    game.Step(2);
+    ASSERT_NE(game.screen.overclockTask, nullptr);
+    game.screen.overclockTask->ChoosePoint(flyer.GetXY());
+    game.Step(29 * 60);
+    EXPECT_FLOAT_EQ(flyer.ChildTowers.front()->Modifiers.Cooldown(10.0f), 6.0f);
+    EXPECT_FLOAT_EQ(neighbour.Modifiers.Cooldown(10.0f), 10.0f);
+    game.Step(2 * 60);
+    EXPECT_FLOAT_EQ(flyer.ChildTowers.front()->Modifiers.Cooldown(10.0f), 10.0f);
+}
+
+TEST(Armoury, EveryGiftToTheShrineWakesItsWeaponAndEveryTierIsStronger)
+{
+    constexpr int32_t c_tierPrices[] = {1000, 2000, 5000, 11000, 31000};
+    const std::tuple<const char*, int32_t, eStatusKind> gifts[] = {{"BombTower", 10, STATUS_NONE},
+                                                                   {"IceTower", 15, STATUS_ICE},
+                                                                   {"GlueGunner", 20, STATUS_GLUE},
+                                                                   {"DiruRidaze", 25, STATUS_NONE},
+                                                                   {"MonkeyApprentice", 30, STATUS_MOVE_TO_PATH}};
+    for (const auto& [giver, firstSlot, status] : gifts)
+    {
+        std::vector<float> effects;
+        for (int32_t tier = 0; tier < 5; ++tier)
+        {
+            CHeadlessGame game;
+            game.Place(giver, {280.0f, 100.0f}).MoneySpent = c_tierPrices[tier];
+            CBaseTower& shrine = PlaceUpgraded(game, "SuperMonkey", "A4B2", c_besideTheRoad);
+            game.StartEmptyRound();
+            game.Step(c_shrineIsBuilt);
+            ASSERT_EQ(game.systems.towerManager->GetObjects().size(), 1u);
+            ASSERT_TRUE(shrine.IsWeaponActive(shrine.GetWeapon(firstSlot + tier))) << giver << tier;
+            EXPECT_FALSE(shrine.IsWeaponActive(shrine.GetWeapon(0)) ||
+                         shrine.IsWeaponActive(shrine.GetWeapon(c_shrineAbilitySlot)));
+
+            // The health that a crowd loses, or how far it is held back.
+            shrine.WeaponSlots[c_shrineLightSlot]->IsEnabled = false;
+            std::vector<CPlimb*> crowd;
+            for (int i = 0; i < 60; ++i)
+            {
+                crowd.push_back(&game.Spawn("Red", 180.0f + float(i)));
+                crowd.back()->health = 1000.0f;
+            }
+            float effect = 0.0f;
+            for (int step = 0; step < 110; ++step)
+            {
+                game.Step();
+                for (const CPlimb* plimb : crowd)
+                    effect += status == STATUS_NONE ? 1000.0f - plimb->health : -plimb->distance;
+            }
+            effects.push_back(effect);
+        }
+        EXPECT_GT(effects.back(), effects.front()) << giver;
+        const bool isByChance = status == STATUS_MOVE_TO_PATH;
+        EXPECT_TRUE(isByChance || std::ranges::adjacent_find(effects, std::greater_equal()) == effects.end()) << giver;
+    }
+}
+
+TEST(Armoury, PiggybackIsOfferedOnlyOnceItIsBought)
+{
+    CHeadlessGame game;
+    const CEventCounter<CTowerAddedManualWeaponEvent> offers(game);
+    CBaseTower& perch = PlaceUpgraded(game, "HeliPilot", "B2");
+    game.StartEmptyRound();
+    game.Step(60);
+    EXPECT_EQ(offers.count, 0);
+    game.systems.towerManager->UpgradeTower(&perch, UPGRADE_PATH_B, false);
+    game.Step(60);
+    EXPECT_EQ(offers.count, 1);
+    EXPECT_EQ(game.screen.redeployWeapon, nullptr);
+    FireAbilities(perch);
+    game.Step(2);
+    EXPECT_NE(game.screen.redeployWeapon, nullptr);
+}
+
+TEST(Armoury, AHuntingDragonflyCatchesAPlimbFarFromItsPerch)
+{
+    CHeadlessGame game;
+    CAircraft& dragonfly = *PlaceUpgraded(game, "HeliPilot", "A2", {400.0f, 300.0f}).ChildTowers.front()->AsAircraft();
+    ASSERT_EQ(std::ranges::count(dragonfly.AvailableFlightModes, FLIGHT_PURSUIT), 1);
+    dragonfly.SetPathMode(FLIGHT_PURSUIT);
+    game.StopPlimbs();
+    game.Spawn("Pink", 40.0f);
+    EXPECT_GT(game.StepUntil([&] { return game.CountPlimbs() == 0; }, 10 * 60), 0);
+}
+
+TEST(Armoury, TheDiverTradesItsShellsForRipplesWhileItIsDown)
+{
+    CHeadlessGame game;
+    CBaseTower& diver = PlaceUpgraded(game, "RezadiDad", "A2B2", c_besideTheRoad);
+    const CModifierStack& neighbour = game.Place("DiruRidaze", {240.0f, 40.0f}).Modifiers;
+    const auto playIn = [&](int32_t mode)
+    {
+        EXPECT_EQ(std::ranges::count(diver.AvailableTargetModes, mode), 1);
+        diver.TargetMode = mode;
+        diver.FireWeaponsNow();
+        game.Step(2 * 60);
+    };
+    game.StopPlimbs();
+    CPlimb& shy = game.Spawn("Red", 240.0f);
+    ApplyStatusEffect(STATUS_CAMO, shy);
+    playIn(TARGET_FIRST);
+    EXPECT_TRUE(shy.HasStatusEffect(STATUS_CAMO));
+    playIn(TARGET_SUBMERGE);
+    ASSERT_EQ(game.CountPlimbs(), 1u);
+    EXPECT_FALSE(shy.HasStatusEffect(STATUS_CAMO));
+
+    game.systems.towerManager->UpgradeTower(&diver, UPGRADE_PATH_A, false);
+    game.Step(2 * 60);
+    EXPECT_EQ(game.CountPlimbs(), 0u);
+    game.systems.towerManager->UpgradeTower(&diver, UPGRADE_PATH_A, false);
+    game.Step(2);
+    EXPECT_FLOAT_EQ(neighbour.AbilityCooldown(10.0f), 8.0f);
+    EXPECT_TRUE(diver.Modifiers.HasDisplay(false));
+    playIn(TARGET_STRONG);
+    EXPECT_FLOAT_EQ(neighbour.AbilityCooldown(10.0f), 10.0f);
+    EXPECT_FALSE(diver.Modifiers.HasDisplay(false));
+}
+
+TEST(Armoury, TheDiversPeriscopeAndGeyserReachWhatAnotherTowerSees)
+{
+    const auto pops = [](const std::string& levels, const std::string& plimb)
+    {
+        CHeadlessGame game;
+        game.Place("GlueGunner", {60.0f, 120.0f});
+        const CBaseTower& diver = PlaceUpgraded(game, "RezadiDad", levels, {440.0f, 280.0f});
+        game.StopPlimbs();
+        game.Spawn(plimb, 60.0f);
+        game.Step(4 * 60);
+        return diver.PopCount;
+    };
+    EXPECT_EQ(pops("", "Red"), 0u);
+    EXPECT_EQ(pops("B1", "Red"), 1u);
+    EXPECT_EQ(pops("B2", "Lead"), 0u);
+    EXPECT_GT(pops("B3", "Lead"), 0u);
+}
+
+// Both paths at once, in either order of purchase.
+TEST_P(ArmouryTower, EveryRoundEndsWithAllThatCanBeBought)
+{
+    for (const auto& [levels, round] : {std::pair("A4B2", 29), std::pair("B2A4", 46), std::pair("A2B4", 46)})
+        PlayAlone(GetParam(), levels, round);
 }
