@@ -7,6 +7,7 @@
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Objects/Plimbs/Plimb.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
+#include "Game/Objects/Profile/SavedTower.h"
 #include "Game/Objects/Towers/Aircraft.h"
 #include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Objects/Waves/RoundManager.h"
@@ -661,4 +662,30 @@ TEST_P(ArmouryTower, EveryRoundEndsWithAllThatCanBeBought)
 {
     for (const auto& [levels, round] : {std::pair("A4B2", 29), std::pair("B2A4", 46), std::pair("A2B4", 46)})
         PlayAlone(GetParam(), levels, round);
+}
+
+TEST(Armoury, ASavedShrineKeepsItsGiftsAndTakesNoMore)
+{
+    SSavedTower saved;
+    {
+        CHeadlessGame game;
+        game.Place("BombTower", {280.0f, 100.0f}).MoneySpent = 2000;
+        CBaseTower& shrine = PlaceUpgraded(game, "SuperMonkey", "B2A4", c_besideTheRoad);
+        game.Step(c_shrineIsBuilt);
+        saved = SSavedTower::Capture(shrine, game.systems);
+    }
+    CHeadlessGame game;
+    saved.Rebuild(game.systems, {}, nullptr);
+    const CBaseTower& shrine = *game.systems.towerManager->GetObjects().front();
+    game.Place("BombTower", {280.0f, 100.0f});
+    game.Step(c_shrineIsBuilt);
+    EXPECT_EQ(game.systems.towerManager->GetObjects().size(), 2u);
+    std::vector<uint32_t> awake;
+    for (const std::unique_ptr<CWeaponSlot>& slot : shrine.WeaponSlots)
+    {
+        if (shrine.IsWeaponActive(slot->GetWeapon()))
+            awake.push_back(slot->GetWeapon()->Type);
+    }
+    EXPECT_EQ(awake, (std::vector<uint32_t>{WEAPON_TEMPLE, WEAPON_TEMPLE_EXPLOSION_2}));
+    EXPECT_FLOAT_EQ(shrine.GetEffectiveRange(), 145.0f);
 }
