@@ -5,6 +5,12 @@
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/IO/WinFileIO.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/NewsFeed.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Towers/TowerTypes.h"
+#include "Framework/Networking/FileClient/QZFileClient.h"
+#include "Tests/Support/ImageWriter.h"
+#include "Tests/Support/LogCapture.h"
 #include "Tests/Support/OnlineFixture.h"
 
 #include <fstream>
@@ -96,4 +102,101 @@ TEST_F(CLiveContentTest, AsksNowAndThenUntilTheSettingsCome)
     Play(20);
     EXPECT_TRUE(IsBossThere());
     EXPECT_EQ(CountRequests(c_branchPath), before);
+}
+
+TEST_F(CLiveContentTest, AgentsAreProsForAPromotionAndAdsPayMoney)
+{
+    WriteTestFile("Assets/JSON/TowerDefinitions/Pontoon.tower",
+                  R"({"TypeName": "Pontoon", "TargetingMode": "None", "TargetIsWeaponOrigin": true,
+                      "DefaultWeapons": [], "Icon": "", "UpgradeGateway": [[{"Rank": 0, "XP": 10}], []]})");
+    SetOnlineService({});
+    systems.emplace(services);
+    systems->CreateGameSystems();
+    content.emplace(*systems);
+    CPlayerProfileV1& profile = *systems->profile;
+    using Stock = decltype(profile.TowerInventory);
+    const auto promote = [&](float value)
+    {
+        SSpecial special;
+        special.value = value;
+        CSpecialsManager::GetInstance().ClearSpecials();
+        CSpecialsManager::GetInstance().AddSpecial(SPECIAL_PRO_AGENT, special);
+        events.SendEvent(CSpecialsLoadedEvent());
+        return profile.TowerInventory;
+    };
+    profile.TowerInventory = {{TOWER_ICE_TOWER, 1}, {TOWER_PONTOON, 3}};
+    EXPECT_EQ(promote(1.0f), (Stock{{TOWER_ICE_TOWER, 1}, {TOWER_PONTOON_PRO, 3}}));
+    EXPECT_EQ(promote(0.0f), (Stock{{TOWER_ICE_TOWER, 1}, {TOWER_PONTOON, 3}}));
+    promote(1.0f);
+    profile.AddTowerXP(TOWER_PONTOON, 10.0f);
+    EXPECT_EQ(promote(0.0f), (Stock{{TOWER_ICE_TOWER, 1}, {TOWER_PONTOON_PRO, 3}}));
+
+    profile.ZoderiVerur = 0;
+    for (const auto& reward : {CAdRewardEvent("zoderiverur", 40), {"zoderiverur", -5}, {"tokens", 7}})
+        events.SendEvent(reward);
+    EXPECT_EQ(profile.ZoderiVerur, 40u);
+    EXPECT_EQ(profile.Tokens, 0u);
+}
+
+TEST_F(CLiveContentTest, NewsReachAnOpenMenuAndTheirPictureIsFetchedOnce)
+{
+    struct SBuilding : INewsReceivedEvent
+    {
+        void NewsReceived() override { ++calls; }
+        int calls = 0;
+    } building;
+    const std::string url = service.GetUrl() + "/appdocs/news.png";
+    service.Answer("/appdocs/news.png", 200, EncodePng(MakeGradient(164, 52, 4)));
+    const auto news = [&](const std::string& id, const std::string& image)
+    {
+        return R"({"type": "pwar_news", "id": "n)" + id + R"(", "start": 0, "end": 999999999, "rewards": [],
+                   "metadata": {"NewsID": )" + id + R"(, "Image": ")" + image + R"("}})";
+    };
+    std::ofstream("settings.json") << R"({"settings": {"events": [)" << news("5", url) << ',' << news("7", url) << ','
+                                   << news("9", "") << "]}}";
+    app.reachability = 4;
+    systems.emplace(services);
+    systems->CreateGameSystems();
+    const auto run = [&]
+    {
+        CNewsFeed feed(fileIO, textures);
+        systems->newsFeed = &feed;
+        feed.AddListener(&building);
+        content.emplace(*systems);
+        Play(1);
+        const CNewsFeed::Items items = feed.GetAllItems();
+        ASSERT_EQ(items.size(), 2u);
+        EXPECT_EQ(items[0]->eventId, "n7");
+        WaitUntil([&] { return items[0]->images[0].spriteInfo && items[1]->images[0].spriteInfo; });
+        content.reset();
+    };
+    run();
+    EXPECT_EQ(building.calls, 1);
+    run();
+    EXPECT_EQ(CountRequests("/appdocs/news.png"), 1);
+    ASSERT_TRUE(fileIO.FileDelete(QZFileClient::GetLocalPath(url), fileIO.m_cache));
+    run();
+    EXPECT_EQ(CountRequests("/appdocs/news.png"), 2);
+}
+
+TEST_F(CLiveContentTest, LocalNewsAreThoseOfThisVersionUpToTheFirstFault)
+{
+    CNewsFeed feed(fileIO, textures);
+    const CLogCapture log;
+    const auto parse = [&](const std::string& count, const std::string& items)
+    {
+        CNewsFeed::Items list;
+        feed.ParseJSONIntoList(R"({"hash": "", "count": )" + count + R"(, "items": )" + items + "}", list);
+        std::string titles;
+        for (const SNewsItem* const item : list)
+            titles += item->Title;
+        return titles;
+    };
+    const std::string items = R"([{"title": "a", "id": 1}, {"title": "b", "id": 2}, {"title": "c", "id": 1},
+                                  {"title": "old", "version": -1})";
+    EXPECT_EQ(parse("4", items + "]"), "bac");
+    EXPECT_EQ(parse("0", items + "]"), "");
+    EXPECT_FALSE(log.Has("Error parsing NewsFeed JSON"));
+    EXPECT_EQ(parse("6", items + R"(, {"id": "x"}, {"title": "z"}])"), "bac");
+    EXPECT_TRUE(log.Has("Error parsing NewsFeed JSON"));
 }
