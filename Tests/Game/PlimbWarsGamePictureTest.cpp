@@ -1,8 +1,12 @@
 #include "Game/PlimbWarsGame.h"
 
+#include "Framework/IAP/StoreInterface.h"
+#include "Game/Managers/DailyRewardsManager.h"
 #include "Game/Managers/GameMusicManager.h"
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/NewsFeed.h"
+#include "Game/Objects/DailyQuests/DailyQuestManager.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
@@ -60,4 +64,18 @@ TEST(PlimbWarsGame, EndsInTheMiddleOfAGameWithTheProfileSaved)
         systems.profile->EarnTokens(1);
         systems.profile->Save(systems.fileIO); // refused: the second in one second
     }
+}
+
+TEST(PlimbWarsGame, StartsWithItsProductsQuestsChestAndNews)
+{
+    CSceneRunner runner{{512, 384}};
+    ASSERT_TRUE(runner.Open("Splash")) << runner.GetError();
+    CGameSystemPointers& systems = *dynamic_cast<CPlimbWarsGame&>(runner.GetApp()).GetGameSystems();
+    EXPECT_TRUE(systems.storeInterface->GetProductInfo("pwarzoderiverursaver"));
+    systems.dailyQuestManager->RefreshQuests(true);
+    EXPECT_EQ(systems.dailyQuestManager->GetActiveQuests().size(), 3u);
+    EXPECT_EQ(systems.dailyRewardsManager->GetTodayChestReward().ZoderiVerur, 64u);
+    ASSERT_EQ(systems.newsFeed->GetLocalItems().size(), 3u);
+    for (const SNewsItem* const item : systems.newsFeed->GetLocalItems())
+        EXPECT_TRUE(item->images.at(0).spriteInfo) << item->Image;
 }

@@ -1,5 +1,6 @@
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Loc/Loc.h"
+#include "Game/Events/PlimbEvents.h"
 #include "Game/Factories/Rules/GameRules.h"
 #include "Game/Factories/Towers/LabFactory.h"
 #include "Game/Factories/Towers/SpecialtyFactory.h"
@@ -118,9 +119,22 @@ void LabAndLodges::ExpectKeepsItsWord(const std::string& text, const std::string
     else if (says("see Shy"))
         EXPECT_TRUE(built.Modifiers.CanTargetCamo(false));
     else if (says("aim by themselves"))
-        EXPECT_EQ(built.Modifiers.TargetMode(built.TargetMode), TARGET_FIRST);
+    {
+        const CEventCounter<CPlimbPoppedEvent> pops(game);
+        CBaseTower& placed = game.Place(type, {40.0f, 40.0f});
+        game.StopPlimbs();
+        game.StartEmptyRound();
+        game.Spawn("Red", 400.0f);
+        EXPECT_NE(game.StepUntil([&] { return pops.count > 0; }, 600), -1);
+        game.Sell(placed);
+        game.EndRound();
+    }
     else if (says("Shrine gains an ability"))
-        EXPECT_TRUE(built.Modifiers.IsWeaponSlotActive(false, 8, built.GetWeaponSlot(8)));
+    {
+        constexpr int c_abilitySlot = 8;
+        ASSERT_TRUE(towers.ApplyUpgrade(towers.GetTowerInfo(built.Type), &built, {UPGRADE_PATH_A, 3}, UPGRADE_PATH_A));
+        EXPECT_TRUE(built.Modifiers.IsWeaponSlotActive(false, c_abilitySlot, built.GetWeaponSlot(c_abilitySlot)));
+    }
     else
     {
         int promises = 0;
@@ -204,7 +218,14 @@ TEST_F(LabAndLodges, EveryLevelOfEveryLabItemGivesTheValueOnItsCard)
         };
         const double plain = measureAt(0);
         for (size_t level = 0; level < item.levels.size(); ++level)
-            EXPECT_NEAR(measureAt(item.levelGateway[level]) - plain, std::stod(item.levels[level].displayValueString), 0.01)
+            EXPECT_NEAR(measureAt(item.levelGateway[level]) - plain, std::stod(item.levels[level].displayValueString),
+                        0.01)
                 << type << ' ' << level + 1;
     }
+
+    const CBaseTower& lucky = Build("TackTower"); // at the last level: 19.5 %
+    int doubled = 0;
+    for (int shot = 0; shot < 10000; ++shot)
+        doubled += lucky.Modifiers.DoublePierce(1.0f) == 2;
+    EXPECT_NEAR(doubled, 1950, 150);
 }

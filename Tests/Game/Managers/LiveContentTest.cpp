@@ -4,11 +4,11 @@
 #include "Framework/Graphics/Management/TextureLoader.h"
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/IO/WinFileIO.h"
+#include "Framework/Networking/FileClient/QZFileClient.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/NewsFeed.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerTypes.h"
-#include "Framework/Networking/FileClient/QZFileClient.h"
 #include "Tests/Support/ImageWriter.h"
 #include "Tests/Support/LogCapture.h"
 #include "Tests/Support/OnlineFixture.h"
@@ -107,7 +107,7 @@ TEST_F(CLiveContentTest, AsksNowAndThenUntilTheSettingsCome)
 TEST_F(CLiveContentTest, AgentsAreProsForAPromotionAndAdsPayMoney)
 {
     WriteTestFile("Assets/JSON/TowerDefinitions/Pontoon.tower",
-                  R"({"TypeName": "Pontoon", "TargetingMode": "None", "TargetIsWeaponOrigin": true,
+                  R"({"TypeName": "Pontoon", "IsAgent": true, "TargetingMode": "None", "TargetIsWeaponOrigin": true,
                       "DefaultWeapons": [], "Icon": "", "UpgradeGateway": [[{"Rank": 0, "XP": 10}], []]})");
     SetOnlineService({});
     systems.emplace(services);
@@ -149,8 +149,9 @@ TEST_F(CLiveContentTest, NewsReachAnOpenMenuAndTheirPictureIsFetchedOnce)
     service.Answer("/appdocs/news.png", 200, EncodePng(MakeGradient(164, 52, 4)));
     const auto news = [&](const std::string& id, const std::string& image)
     {
-        return R"({"type": "pwar_news", "id": "n)" + id + R"(", "start": 0, "end": 999999999, "rewards": [],
-                   "metadata": {"NewsID": )" + id + R"(, "Image": ")" + image + R"("}})";
+        return R"({"type": "pwar_news", "id": "n)" + id + R"(", "start": 0, "end": 2880, "rewards": [],
+                   "metadata": {"NewsID": )" +
+               id + R"(, "Image": ")" + image + R"("}})";
     };
     std::ofstream("settings.json") << R"({"settings": {"events": [)" << news("5", url) << ',' << news("7", url) << ','
                                    << news("9", "") << "]}}";

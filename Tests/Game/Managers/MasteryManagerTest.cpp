@@ -23,7 +23,8 @@ TEST(Mastery, NeedsAMedalEverywhereAndAllOfThemInOneGroupAfterTheOther)
         for (int i = 0; i < count; ++i)
         {
             const std::string id = StringHelper::Format("t%d_%d", group, i);
-            tracks += StringHelper::Format(R"(%s[%d, "%s", "", 0, 0, false, false])", tracks.empty() ? "" : ",", group, id);
+            tracks +=
+                StringHelper::Format(R"(%s[%d, "%s", "", 0, 0, false, false])", tracks.empty() ? "" : ",", group, id);
             if (id != "t2_0")
                 winAll(id);
         }

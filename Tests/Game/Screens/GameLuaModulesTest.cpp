@@ -20,7 +20,8 @@ TEST(GameLuaModules, AScriptSpendsWhatWasCollectedAndGrantsAReward)
     RegisterGameLuaModules(state);
     const auto errorOf = [&](const char* script) -> std::string
     { return luaL_dostring(state, script) ? lua_tostring(state, -1) : ""; };
-    EXPECT_THAT(errorOf("special_events.give_collectible_reward('acorns', 1)"), testing::HasSubstr("no special events"));
+    EXPECT_THAT(errorOf("special_events.give_collectible_reward('acorns', 1)"),
+                testing::HasSubstr("no special events"));
 
     CPWARSpecialEvents events;
     events.LoadSpecialEventList(JsonValue::parse(R"([

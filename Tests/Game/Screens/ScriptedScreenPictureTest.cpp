@@ -1,5 +1,7 @@
 #include "Game/Screens/Generic/ScriptedScreen.h"
 
+#include "Framework/Networking/QZAPI/SpecialEvents.h"
+#include "Framework/Utilities/Json/Json.h"
 #include "Game/PlimbWarsGame.h"
 #include "Tests/Support/ImageWriter.h"
 #include "Tests/Support/SceneRunner.h"
@@ -95,4 +97,33 @@ TEST(ScriptedScreen, WorksOnInItsOwnSceneWhenOneAboveItCloses)
     luaL_dostring(state, "lower, upper = made[1], made[2]");
     runner.Step(10);
     EXPECT_EQ(luaL_dostring(state, "assert(made[1] == lower + 10 and upper > 0 and made[2] == upper)"), LUA_OK);
+}
+
+TEST(ScriptedScreen, HandsOverToTheTrackSelectionsPopupOfTheCollectibleEvent)
+{
+    struct STrackSelection : CBaseScreen, ICollectibleEventHost
+    {
+        STrackSelection() : CBaseScreen("TrackSelectionScreen") {}
+        void ShowCollectibleEventPopup() override { ++shown; }
+        int shown = 0;
+    };
+    const std::filesystem::path folder = std::filesystem::current_path();
+    CSceneRunner runner{{512, 384}};
+    ASSERT_TRUE(runner.Open(std::make_unique<STrackSelection>())) << runner.GetError();
+    std::filesystem::current_path(folder);
+    WriteTestFile("Assets/Scripts/help.lua", "return {on_back_button = special_events.show_collectible_popup}");
+    CSpecialEvents::GetInstance()->LoadSpecialEventList(JsonValue::parse(R"([
+        {"type": "pwar_collectible", "id": "acorns", "start": 0, "end": 9999999999999, "rewards": [],
+         "metadata": {"value": {"rewarddata": {"reward_levels": [], "rewards": []}, "mapsOnDayIndex": []}}}])"));
+
+    ScriptedScreenData data;
+    data.scriptPath = "Assets/Scripts/help.lua";
+    CGameSystemPointers* const systems = static_cast<CPlimbWarsGame&>(runner.GetApp()).GetGameSystems();
+    auto* const screen = runner.GetScene()->AddChild(std::make_unique<ScriptedScreen>(systems), &data, 0, -1.0f);
+    while (screen->GetState() == CBaseScreen::STATE_LOADING)
+        runner.Step();
+    runner.Step(60);
+    screen->BackButtonPressed();
+    runner.Step(90);
+    EXPECT_EQ(static_cast<STrackSelection*>(runner.GetScene())->shown, 1);
 }
