@@ -3,6 +3,8 @@
 #include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Objects/ColouredQuad.h"
 #include "Framework/IO/Input.h"
+#include "Framework/Utilities/ScreenSettings.h"
+#include "Game/Screens/Screens.h"
 
 namespace
 {
@@ -31,6 +33,8 @@ protected:
     }
 
     void HandleEvent(const CTowerPlacementDone& done) override { attempts.push_back(done.Placed); }
+
+    static constexpr CVec2 c_corner = {18.0f, 302.0f}; // the tick, or the bin
 
     std::vector<bool> attempts;
 };
@@ -94,10 +98,10 @@ TEST_F(TowerPlacement, EveryWayOfGivingUpLeavesNothingBehind)
     for (const auto& giveUp : ways)
     {
         attempts.clear();
-        PickUp("DiruRidaze");
-        MoveTo(c_grass[0]);
+        PickUp("ZevivuZev"); // it brings a plane
+        MoveTo(c_grass[2]);
         giveUp();
-        Release(c_grass[0]);
+        Release(c_grass[2]);
         EXPECT_EQ(attempts, std::vector{false});
         EXPECT_FALSE(IsOpen("TowerPlacementScreen"));
         EXPECT_FALSE(screen->m_paused);
@@ -109,7 +113,7 @@ TEST_F(TowerPlacement, EveryWayOfGivingUpLeavesNothingBehind)
 
 TEST_F(TowerPlacement, ARestartTakesTheGhostAlong)
 {
-    PickUp("DiruRidaze");
+    PickUp("ZevivuZev");
     MoveTo(c_grass[0]);
     screen->RestartGame();
     Release(c_grass[0]);
@@ -149,4 +153,58 @@ TEST_F(TowerPlacement, InCoopATowerWaitsForItsMomentAndOnlyOnItsOwnHalf)
     EXPECT_EQ(screen->m_coopHalfShade->GetColour().a, 0);
     runner.Step(20);
     EXPECT_EQ(Towers().size(), 1u);
+}
+
+TEST_F(TowerPlacement, RoadItemsComeOneAfterAnotherAndAMortarAsksForItsTarget)
+{
+    PickUp("RoadSpikes");
+    MoveTo(c_road);
+    Release(c_road);
+    Click(c_road + CVec2(20.0f, 0.0f));
+    EXPECT_EQ(attempts, (std::vector{true, true}));
+    Key(KEY_ESCAPE);
+
+    PickUp("MortarTower");
+    MoveTo(c_grass[0]);
+    Release(c_grass[0]);
+    EXPECT_TRUE(IsOpen("ManualTargetScreen"));
+}
+
+TEST_F(TowerPlacement, WithTheTouchSchemeTheTickPlaces)
+{
+    systems->profile->ControlScheme = CONTROL_SCHEME_TOUCH;
+    constexpr int c_finger = 0;
+    const auto touch = [&](CVec2 from, CVec2 to)
+    {
+        systems->input->TouchBegan(0, from.x, from.y, 0, c_finger, 1.0f);
+        runner.Step(2);
+        systems->input->TouchMoved(0, to.x, to.y, 0, c_finger, 1.0f);
+        runner.Step(2);
+        systems->input->TouchEnded(0, to.x, to.y, 0, c_finger);
+        runner.Step(2);
+    };
+    touch(c_road, c_road);
+    STowerPlacementData placement;
+    placement.towerName = "DiruRidaze";
+    placement.position = c_grass[0];
+    Open("TowerPlacementScreen", placement);
+    runner.Step();
+    touch({300.0f, 50.0f}, {340.0f, 50.0f}); // far from the ghost: a quarter of the way
+    EXPECT_TRUE(Towers().empty());
+
+    touch(c_corner, c_corner);
+    ASSERT_EQ(Towers().size(), 1u);
+    EXPECT_EQ(Towers()[0]->GetXY(), c_grass[0] + CVec2(10.0f, 0.0f));
+}
+
+TEST_F(TowerPlacement, OnANarrowPhoneTheBinTakesATowerBack)
+{
+    CScreenSettings& settings = CScreenSettings::GetInstance();
+    const CScreenSettings before = settings;
+    settings.desktopLayout = PARADIGM_PHONE;
+    settings.contentScale = 2.0f;
+    PickUp("DiruRidaze");
+    MoveTo(c_corner);
+    settings = before;
+    EXPECT_EQ(attempts, std::vector{false});
 }

@@ -165,3 +165,18 @@ TEST_F(UpgradePanel, AnInfoBoxThatIsReversedMovesOnWithoutAJump)
     }
     EXPECT_LE(systems->transitions->GetCount(), transitions);
 }
+
+TEST_F(UpgradePanel, APurchaseThatIsNeverAnsweredEndsWithTheGamePaused)
+{
+    Panel().PurchaseStarted();
+    EXPECT_TRUE(screen->m_paused);
+    Panel().PurchaseCancelled("");
+    EXPECT_FALSE(screen->m_paused);
+    ASSERT_TRUE(runner.WaitForScreenToClose("LoadingScreen")) << runner.GetError();
+
+    Panel().PurchaseStarted();
+    Panel().Process(SGameTime(26.0f));
+    ASSERT_TRUE(runner.WaitForScreen("PauseScreen")) << runner.GetError();
+    Panel().PurchaseCancelled("");
+    EXPECT_TRUE(screen->m_paused);
+}

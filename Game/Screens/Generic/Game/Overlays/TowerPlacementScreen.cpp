@@ -56,14 +56,16 @@ template <class Inventory> bool TakeOneFrom(Inventory& inventory, uint64_t type)
     return true;
 }
 
-// The two loops of the eight that a plane will fly.
+// The route that a plane will fly: the two loops of an eight, or the one circle.
 void DrawFlightLoops(const CAircraft& aircraft)
 {
     if (aircraft.FlightMode != FLIGHT_FOLLOW_PATH || aircraft.FlightPath || aircraft.CustomFlightGraph)
         return;
-    const float radius = aircraft.AircraftRadius * 0.5f;
-    const CVec2 apart =
-        aircraft.FlightPathIndex == FLIGHT_SHAPE_LYING_EIGHT ? CVec2(radius, 0.0f) : CVec2(0.0f, radius);
+    const bool isEight = aircraft.FlightPathIndex != FLIGHT_SHAPE_CIRCLE;
+    const float radius = aircraft.AircraftRadius * (isEight ? 0.5f : 0.75f);
+    CVec2 apart;
+    if (isEight)
+        (aircraft.FlightPathIndex == FLIGHT_SHAPE_LYING_EIGHT ? apart.x : apart.y) = radius;
     for (const CVec2 centre : {aircraft.GetXY() - apart, aircraft.GetXY() + apart})
         CDebugOutlineCircle(centre, radius, c_flightLoopColour).Draw(false);
 }
