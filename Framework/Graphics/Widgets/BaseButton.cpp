@@ -55,6 +55,14 @@ void CBaseButton::TouchReleased(int index)
     m_touches.erase(index);
 }
 
+void CBaseButton::TouchCancelled(int index)
+{
+    if (m_processing)
+        m_resetPending = true;
+    else if (m_touches.erase(index) > 0)
+        OnReleased();
+}
+
 void CBaseButton::InputReset()
 {
     m_resetPending = m_processing;

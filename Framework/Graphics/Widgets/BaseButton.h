@@ -42,6 +42,8 @@ public:
     void TouchMoved(int index, const CVec2& position) override;
     void TouchEnded(int index, const CVec2& position) override;
     void TouchReleased(int index) override;
+    // The press is over, and its release will click nothing.
+    void TouchCancelled(int index) override;
     // Forgets all pointers; during the input step, at its end.
     void InputReset() override;
 

@@ -121,6 +121,8 @@ public:
 protected:
     // Process, for scrollers that leave their items to the pass over the tree.
     void Update(const SGameTime& time, bool processItems);
+    // The running press will neither drag nor tap.
+    void ForgetPress() { m_pressedInside = false; }
     // Calls one operation on every delegate; false when the scroller is gone afterwards.
     bool Notify(void (CDynamicScrollerDelegate::*operation)(CDynamicScroller*, int), int item);
 

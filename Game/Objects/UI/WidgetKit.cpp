@@ -50,6 +50,26 @@ void TransitionSlot::Play(float from, float to, float seconds, TRANSITION_TYPE e
     m_transitions->SetDelay(m_index, delay);
 }
 
+void TransitionSlot::Prepare(float from, float to, float seconds, TRANSITION_TYPE easing)
+{
+    Play(from, to, seconds, easing);
+    Pause();
+}
+
+void TransitionSlot::Rest()
+{
+    Restart();
+    Pause();
+}
+
+bool TransitionSlot::TakeEnd()
+{
+    if (!IsFinished())
+        return false;
+    Rest();
+    return true;
+}
+
 void TransitionSlot::AddSegment(float from, float to, float seconds, TRANSITION_TYPE easing)
 {
     if (!m_transitions)

@@ -61,6 +61,12 @@ public:
 
     // One segment in place of all others, running.
     void Play(float from, float to, float seconds, TRANSITION_TYPE easing, float delay = 0.0f);
+    // The same, but it rests at its start until Restart.
+    void Prepare(float from, float to, float seconds, TRANSITION_TYPE easing);
+    // Back to its start, paused.
+    void Rest();
+    // True once for each end, however long ago that was; it then rests.
+    bool TakeEnd();
     // The first segment starts it.
     void AddSegment(float from, float to, float seconds, TRANSITION_TYPE easing);
     // From the first segment on.

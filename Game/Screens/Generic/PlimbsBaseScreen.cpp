@@ -9,6 +9,7 @@
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/UI/Cards/Deck.h"
 
 #include <algorithm>
 #include <exception>
@@ -44,6 +45,8 @@ void CPlimbsBaseScreen::PassInputToButtons(CBasePositionableObject* root, const 
         return;
     if (CBaseButton* const button = dynamic_cast<CBaseButton*>(root))
         button->ProcessInput(time);
+    else if (CDeck* const deck = dynamic_cast<CDeck*>(root))
+        deck->ProcessInput(time);
 }
 
 CSpriteButton* CPlimbsBaseScreen::CreateNavigationSprite(IButtonDelegate* delegate, const std::string& name,

@@ -26,7 +26,7 @@ public:
 
     const std::shared_ptr<CFont>& GetFont() const { return m_mainFont; }
 
-    // The input step of all buttons in a tree, the inner ones first.
+    // The input step of all buttons and decks in a tree, the inner ones first.
     static void PassInputToButtons(CBasePositionableObject* root, const SGameTime& time);
 
     // In the top left corner of their parent. "back" shows an arrow instead of a cross.

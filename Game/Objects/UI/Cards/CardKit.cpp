@@ -1,0 +1,63 @@
+#include "Game/Objects/UI/Cards/CardKit.h"
+
+#include "Framework/Graphics/Animation/AnimationSystem.h"
+#include "Framework/Graphics/Management/TextureManager.h"
+#include "Framework/Utilities/BasePointers.h"
+#include "Game/Objects/UI/SparkleBurst.h"
+
+namespace
+{
+
+SCompoundSprite* LoadLayout(const IBasePointers& services, const std::string& file)
+{
+    return services.textureManager->LoadCompound("Assets/JSON/UILayout/", file, false);
+}
+
+} // namespace
+
+CCompoundSprite* NewLayout(const IBasePointers& services, const std::string& file)
+{
+    return new CCompoundSprite({}, LoadLayout(services, file), services.eventManager);
+}
+
+std::unique_ptr<CSparkleBurst> MakeCardSparkles(const IBasePointers& services)
+{
+    CTextureManager& textures = *services.textureManager;
+    SSpriteInfo* const cell = textures.SpriteInfoExists("shared_sheet", "sparkle_shared")
+                                  ? textures.GetSpriteInfoPtr("shared_sheet", "sparkle_shared")
+                                  : nullptr;
+    return std::make_unique<CSparkleBurst>(cell, 16, SSpread{1.0f, 0.4f}, SSpread{50.0f, 15.0f});
+}
+
+COneShotLayout::COneShotLayout(const IBasePointers& services, const std::string& file, CVec2 position)
+    : CCompoundSprite(position, LoadLayout(services, file), nullptr)
+{
+    SetVisible(false);
+}
+
+void COneShotLayout::Process(const SGameTime& time)
+{
+    CCompoundSprite::Process(time);
+    ShowWhilePlaying();
+}
+
+void COneShotLayout::ProcessTree(const SGameTime& time)
+{
+    CCompoundSprite::ProcessTree(time);
+    ShowWhilePlaying();
+}
+
+void COneShotLayout::Play()
+{
+    if (CAnimationSystem* const animation = GetAnimation())
+    {
+        animation->Restart();
+        animation->ApplyKeyframes();
+    }
+    ShowWhilePlaying();
+}
+
+void COneShotLayout::ShowWhilePlaying()
+{
+    SetVisible(GetAnimation() && GetAnimation()->IsPlaying());
+}

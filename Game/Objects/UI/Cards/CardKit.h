@@ -1,0 +1,34 @@
+#pragma once
+
+// Pieces that several kinds of card are made of.
+
+#include "Framework/Graphics/Animation/CompoundSprite.h"
+
+#include <memory>
+#include <string>
+
+class CSparkleBurst;
+struct IBasePointers;
+
+constexpr CRGBA c_CardText = {39, 27, 10, 255};
+
+// A stage file of "Assets/JSON/UILayout/", for the caller to own.
+CCompoundSprite* NewLayout(const IBasePointers& services, const std::string& file);
+
+// The sixteen sparkles with which a card celebrates.
+std::unique_ptr<CSparkleBurst> MakeCardSparkles(const IBasePointers& services);
+
+// A stage file of "Assets/JSON/UILayout/" that is seen only while it plays.
+class COneShotLayout : public CCompoundSprite
+{
+public:
+    COneShotLayout(const IBasePointers& services, const std::string& file, CVec2 position);
+
+    void Process(const SGameTime& time) override;
+    void ProcessTree(const SGameTime& time) override;
+
+    void Play();
+
+private:
+    void ShowWhilePlaying();
+};
