@@ -30,6 +30,7 @@ public:
     bool CanPlay() const;
 
     void SetMaxVolume(float volume) { m_maxVolume = volume; }
+    float GetMaxVolume() const { return m_maxVolume; }
 
     // Any number of suspensions ends with one resumption.
     void SuspendMusic() { m_pauseCount = 1; }

@@ -16,6 +16,7 @@ namespace
 
 constexpr CRGBA c_firstAmountColour = {72, 184, 255, 255};
 constexpr CRGBA c_secondAmountColour = {255, 204, 0, 255};
+constexpr float c_amountGap = 2.0f; // a text is only as high as its letters
 constexpr float c_tileWaitSeconds = 0.3f;
 constexpr float c_tilePopSeconds = 0.3f;
 constexpr float c_tilePulseSeconds = 1.0f;
@@ -80,8 +81,8 @@ void CWinRewardItem::StrikeFirstText(SSpriteInfo* stroke)
 {
     m_firstText->RefreshVertices();
     m_secondText->RefreshVertices();
-    m_firstText->SetY(-0.5f * m_firstText->GetScaledHeight());
-    m_secondText->SetY(0.5f * m_secondText->GetScaledHeight());
+    m_firstText->SetY(-0.5f * m_firstText->GetScaledHeight() - c_amountGap);
+    m_secondText->SetY(0.5f * m_secondText->GetScaledHeight() + c_amountGap);
     CSprite* const strike = AddNode<CSprite>(*m_textHolder, stroke, false, 0.0f, m_firstText->GetY() + 2.0f);
     if (strike->GetWidth() > 0.0f)
         strike->SetScaleX((m_firstText->GetScaledWidth() + 4.0f) / strike->GetWidth());

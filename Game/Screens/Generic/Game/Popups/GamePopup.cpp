@@ -94,6 +94,11 @@ CCompoundSprite* CGamePopup::AddStage(const std::string& folder, const std::stri
     return stage;
 }
 
+void CGamePopup::AddFlare(CVec2 position, float scale)
+{
+    AddStage("Assets/JSON/UILayout/", "popup_flare.json", position, scale);
+}
+
 CTextObject* CGamePopup::AddHeading(const std::string& text, CVec2 position, float width)
 {
     CTextObject* const heading = new CTextObject(position, m_buttonDef.font, text);

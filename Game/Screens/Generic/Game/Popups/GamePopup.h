@@ -39,6 +39,7 @@ protected:
     // Each grows in with the content.
     CSprite* AddPicture(SSpriteInfo* cell, CVec2 position, float scale = 1.0f);
     CCompoundSprite* AddStage(const std::string& folder, const std::string& file, CVec2 position, float scale = 1.0f);
+    void AddFlare(CVec2 position, float scale); // turning rays, 150 across
     CTextObject* AddHeading(const std::string& text, CVec2 position, float width = c_textWidth); // shrinks to fit
     CTextObject* AddParagraph(const std::string& text, CVec2 position, float width = c_textWidth);
     // The label shrinks to fit.

@@ -25,7 +25,6 @@ namespace
 {
 
 constexpr CVec2 c_flarePlace = {0.0f, -52.0f};
-constexpr float c_flareScale = 0.75f;
 constexpr float c_portraitHeight = 88.0f;
 constexpr float c_fourthUpgradesX = 105.0f;
 constexpr CVec2 c_noticeNamePlace = {0.0f, 18.0f};
@@ -45,11 +44,6 @@ void CNoticePopup::Init(const IScreenData* data)
     m_backButton = AddChoice("Ok", "newshared_button_wide", GetText(c_textOk), {0.0f, c_buttonRow});
     if (CGameScreen* const game = GetGame())
         game->Pause(false);
-}
-
-void CNoticePopup::ShowFlare()
-{
-    AddStage("Assets/JSON/UILayout/", "spinning_flare.json", c_flarePlace, c_flareScale);
 }
 
 void CNoticePopup::ShowCaption(const std::string& name, const std::string& description)
@@ -129,7 +123,7 @@ void CTowerUnlockScreen::Init(const IScreenData* data)
 
     CreateLargeBoard(loc->GetText(fourth ? "LOC_UNLOCK_FOURTH_TITLE" : "LOC_UNLOCK_TOWER_TITLE"),
                      "newshared_banner_green");
-    ShowFlare();
+    AddFlare(c_flarePlace, 1.0f);
     SSpriteInfo* const portrait = GetTowerPortrait(*textureManager, *towers.GetTowerInfo(type));
     if (portrait)
         AddPicture(portrait, c_flarePlace, c_portraitHeight / portrait->spriteHeight);
@@ -177,7 +171,7 @@ void CAchievementPopupScreen::Init(const IScreenData* data)
         return;
     const std::string& id = unlocked->achievementId;
     CreateLargeBoard(loc->GetText("LOC_ACHIEVEMENT_UNLOCKED"), "newshared_banner_green");
-    ShowFlare();
+    AddFlare(c_flarePlace, 1.0f);
     const std::vector<SListedAchievement> list = ReadAchievementList(*this);
     const auto listed = std::ranges::find_if(list, [&id](const auto& entry) { return entry.HasIdentifier(id); });
     if (listed != list.end())

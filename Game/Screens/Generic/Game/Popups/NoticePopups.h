@@ -10,8 +10,7 @@ public:
     void Init(const IScreenData* data) override;
 
 protected:
-    // The lower half of a notice that shows something before a turning flare.
-    void ShowFlare();
+    // The lower half of a notice that shows something before a flare.
     void ShowCaption(const std::string& name, const std::string& description);
     // The whole of one that explains something with a stage file of "UILayout/Tips/".
     void ShowLesson(const std::string& heading, const std::string& picture, const std::string& text);

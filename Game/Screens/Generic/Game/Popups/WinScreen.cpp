@@ -30,9 +30,12 @@ constexpr unsigned int c_textExperience = 3040;
 
 constexpr float c_trophyY = -76.0f; // of medals, boss or cheering monkey
 constexpr float c_trophyCaptionY = -35.0f;
+constexpr float c_trophyFlareScale = 0.6f;
+constexpr float c_ribbonHeight = 6.0f; // by which a medal's middle lies below its cell's
 constexpr float c_medalStep = 110.0f;
-constexpr CVec2 c_multiplierPlace = {-150.0f, -100.0f};
-constexpr float c_tilesY = 10.0f;
+constexpr CVec2 c_multiplierIconPlace = {-172.0f, -124.0f};
+constexpr CVec2 c_multiplierTextPlace = {-172.0f, -100.0f};
+constexpr float c_tilesY = 8.0f;
 constexpr float c_tileStep = 112.0f;
 constexpr float c_tilesWidth = 340.0f;
 constexpr float c_tileSeconds = 0.35f; // from one to the next
@@ -99,7 +102,7 @@ bool CWinScreen::ShowMedals(const CGameScreen& game)
             continue;
         const float x = GetPlaceInRow(shown++, count, c_medalStep);
         const std::string cell = StringHelper::Format(game.m_packet.mastery ? "mastery_%s_medal" : "%s_medal", name);
-        AddStage("Assets/JSON/UILayout/", "spinning_flare.json", {x, c_trophyY}, 0.45f);
+        AddFlare({x, c_trophyY + c_ribbonHeight}, c_trophyFlareScale);
         AddPicture(textureManager->GetSpriteInfoPtr("medal_icons", cell), {x, c_trophyY});
         AddHeading(GetText(text), {x, c_trophyCaptionY}, count > 1 ? c_medalStep - 8.0f : c_textWidth);
     }
@@ -112,7 +115,7 @@ bool CWinScreen::ShowBoss()
     const std::string cell = StringHelper::ToLower(name) + "_icon";
     if (!textureManager->SpriteInfoExists("boss_defeat", cell))
         return false;
-    AddStage("Assets/JSON/UILayout/", "spinning_flare.json", {0.0f, c_trophyY}, 0.45f);
+    AddFlare({0.0f, c_trophyY}, c_trophyFlareScale);
     AddPicture(textureManager->GetSpriteInfoPtr("boss_defeat", cell), {0.0f, c_trophyY}, 1.5f);
     AddHeading(loc->GetText("LOC_WIN_BOSS"), {0.0f, c_trophyCaptionY});
     return true;
@@ -133,8 +136,8 @@ float CWinScreen::ShowMultiplier()
         preferred ? (m_win.preferredMonkeyBonus + 1.0f) * m_win.preferredMonkeyMultiplier : m_win.challengeMultiplier;
     SSpriteInfo* const icon = preferred ? textureManager->GetSpriteInfoPtr("newshared", "preferred_monkey_icon")
                                         : textureManager->GetSpriteInfoPtr("newshared", "challenge_monkey_icon");
-    AddPicture(icon, c_multiplierPlace - CVec2(22.0f, 24.0f), 1.4f);
-    AddHeading(StringHelper::Format("x%g", multiplier), c_multiplierPlace - CVec2(22.0f, 0.0f));
+    AddPicture(icon, c_multiplierIconPlace, 1.4f);
+    AddHeading(StringHelper::Format("x%g", multiplier), c_multiplierTextPlace);
     return multiplier;
 }
 

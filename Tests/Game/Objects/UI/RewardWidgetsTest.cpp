@@ -1,0 +1,88 @@
+#include "Framework/Graphics/Animation/CompoundSprite.h"
+#include "Framework/Graphics/Font/TextObject.h"
+#include "Framework/Graphics/Management/TextureManager.h"
+#include "Framework/Math/Transitions/Transitions.h"
+#include "Framework/Utilities/GameTime.h"
+#include "Game/Objects/UI/Rewards/QuickPlayPlimbs.h"
+#include "Game/Objects/UI/Rewards/RewardItems.h"
+#include "Game/Objects/UI/ScrollerRows.h"
+#include "Tests/Game/Objects/UI/WidgetFixture.h"
+
+#include "Framework/IO/Input.h"
+
+using RewardWidgets = WidgetFixture;
+
+TEST_F(RewardWidgets, ATileWaitsForItsTurnPopsToFullSizeAndPulsesBeyond)
+{
+    CSprite* const icon = new CSprite(Cell("lives_icon"), false, 0.0f, 0.0f);
+    auto& tile = *AddNode<CWinRewardItem>(*root, systems, icon, nullptr, "1", "2", nullptr, 0, true, 1.0f, 1.5f);
+    Run(1.0f);
+    tile.Start();
+    Run(0.25f);
+    EXPECT_EQ(icon->GetScale().x, 0.0f);
+    Run(0.37f);
+    EXPECT_NEAR(icon->GetScale().x, 1.0f, 0.05f);
+    Run(0.5f);
+    EXPECT_NEAR(icon->GetScale().x, 1.5f, 0.05f);
+    EXPECT_EQ(icon->GetAlpha(), 1.0f); // transition 0 is no fade
+}
+
+TEST_F(RewardWidgets, ThreePlimbsSlideWithoutInterruptionAndPopWithinHalfASecond)
+{
+    CInput input;
+    SCompoundSprite* const stage =
+        systems.textureManager->LoadCompound("Assets/JSON/UILayout/", "congrats_rewards_plimbs.json", false);
+    auto& plimbs = *AddNode<CQuickPlayPlimbs>(*root, &input, "", systems.transitions, stage, Cell("pops_icon"));
+    const auto& compound = dynamic_cast<CCompoundSprite&>(**plimbs.GetChildren().begin());
+    plimbs.SlideIn();
+    Run(0.1f);
+    plimbs.SlideOut();
+    Run(0.3f);
+    EXPECT_EQ(compound.GetY(), 0.0f);
+    plimbs.SlideOut();
+    Run(0.3f);
+    EXPECT_GT(compound.GetY(), 100.0f);
+
+    EXPECT_FALSE(plimbs.AreTransitionsDone());
+    for (int frame = 0; frame < 50 && !plimbs.AreTransitionsDone(); ++frame)
+    {
+        plimbs.Animate(); // again and again, which must not begin anew
+        Run(0.01f);
+    }
+    EXPECT_TRUE(plimbs.AreTransitionsDone());
+    Run(1.0f);
+    for (const CSprite* const actor : compound.GetObjects())
+        EXPECT_FALSE(actor->IsVisible());
+    delete &plimbs;
+}
+
+TEST_F(RewardWidgets, AFriendIsChosenInsideTheBoxAndShowsThePlaceholderWithoutAnAvatar)
+{
+    const auto node = [] { return new CBasePositionableObject; };
+    CBasePositionableObject* const box = node();
+    CBasePositionableObject* const placeholder = node();
+    box->SetXY(50.0f, 0.0f);
+    box->SetWH(20.0f, 20.0f);
+    placeholder->SetVisible(false);
+    auto& row = *AddNode<CFriendScrollerItem>(*root, node(), SPlayerInfo(), placeholder, nullptr, box, node(), node());
+    row.Draw(true);
+    EXPECT_TRUE(placeholder->IsVisible());
+    for (const auto& [x, selected] : {std::pair(40.0f, false), {41.0f, true}, {60.0f, true}, {59.0f, false}})
+    {
+        row.ToggleIfHit(x, 0.0f);
+        EXPECT_EQ(row.selected, selected) << x;
+    }
+}
+
+TEST_F(RewardWidgets, ALevelUpIconBeatsAgainAndAgain)
+{
+    CBasePositionableObject* const page = new CBasePositionableObject;
+    CBasePositionableObject* const icon = AddNode<CBasePositionableObject>(*page);
+    AddNode<CTowerLevelUpScrollerItem>(*root, systems, systems.transitions, page, icon, false, icon)->StartSparkles();
+    Run(0.2f);
+    EXPECT_NEAR(icon->GetScale().x, 1.4f, 0.02f);
+    Run(2.0f);
+    EXPECT_EQ(icon->GetScale().x, 1.0f);
+    Run(1.22f);
+    EXPECT_NEAR(icon->GetScale().x, 1.4f, 0.05f);
+}

@@ -1,0 +1,220 @@
+#include "Framework/IO/Input.h"
+#include "Game/Managers/GameMusicManager.h"
+#include "Game/Managers/GameSFXManager.h"
+#include "Game/Objects/Towers/TowerManager.h"
+#include "Game/Objects/Waves/RoundManager.h"
+#include "Game/Screens/Generic/Game/Popups/GameOverScreen.h"
+#include "Game/Screens/Generic/ScreenData.h"
+#include "Game/Screens/Screens.h"
+#include "Tests/Game/Screens/Overlays/PlayedGameFixture.h"
+#include "Tests/Support/HeadlessGame.h"
+
+class GamePopups : public PlayedGame
+{
+protected:
+    void SetUp() override
+    {
+        PlayedGame::SetUp();
+        systems->profile->ShowHints = false;
+    }
+
+    void WaitFor(const std::string& name) { ASSERT_TRUE(runner.WaitForScreen(name)) << runner.GetError(); }
+    void WaitUntilGone(const std::string& name) { ASSERT_TRUE(runner.WaitForScreenToClose(name)) << runner.GetError(); }
+
+    void Answer(const std::string& popup, std::initializer_list<const char*> buttons)
+    {
+        WaitFor(popup);
+        EXPECT_EQ(C_GameMusicManager::GetInstance().GetMaxVolume(), 0.25f) << popup;
+        for (const char* const button : buttons)
+            Press(button);
+        WaitUntilGone(popup);
+        WaitUntilGone("LoadingScreen");
+    }
+
+    void ExpectRunning(const char* after)
+    {
+        const double time = systems->currentGame->TimePlayed;
+        runner.Step(5);
+        EXPECT_GT(systems->currentGame->TimePlayed, time) << after;
+        EXPECT_EQ(C_GameMusicManager::GetInstance().GetMaxVolume(), 1.0f) << after;
+    }
+
+    // Without a frame, so that it is quick.
+    void PlayRound()
+    {
+        if (!systems->roundManager->running)
+            screen->RequestStartRound();
+        while (systems->roundManager->running && !screen->m_gameLost)
+            screen->ProcessGame();
+    }
+
+    void Lose()
+    {
+        screen->RequestStartRound();
+        systems->currentGame->Health = 1;
+        PlayRound();
+    }
+
+    void WaitForNextGame()
+    {
+        WaitFor("GameHudScreen");
+        screen = CGameScreen::GetRunning(*systems);
+    }
+
+    int Round() { return systems->roundManager->GetRoundNumber(); }
+    bool HasSavedGame() { return CGameProfile::HasSavedGame(*systems, eGameType::Standard); }
+};
+
+TEST_F(GamePopups, TheGameRunsOnAfterEveryChoice)
+{
+    screen->RequestStartRound();
+    Press("Pause");
+    Answer("PauseScreen", {"Restart", "ConfirmNo", "Resume"});
+    ExpectRunning("resume");
+
+    Press("Pause");
+    Answer("PauseScreen", {"Restart", "ConfirmYes"});
+    EXPECT_EQ(Round(), 0);
+    const int32_t lives = systems->currentGame->Health;
+    const double cash = Cash();
+
+    systems->profile->ZoderiVerur = CGameOverScreen::c_continuePrice + 7;
+    Lose();
+    Answer("GameOverScreen", {"Continue", "BuyYes"});
+    EXPECT_EQ(systems->profile->ZoderiVerur, 7u);
+    EXPECT_EQ(systems->currentGame->Health, lives + 100);
+    EXPECT_EQ(Cash(), cash + 5000.0);
+
+    Lose();
+    Answer("GameOverScreen", {"Continue", "BuyYes", "ConfirmOk", "Retry"}); // too poor this time
+    EXPECT_EQ(systems->profile->ZoderiVerur, 7u);
+    EXPECT_EQ(Cash(), cash);
+
+    screen->m_gameRules->targetRound = 1;
+    PlayRound();
+    WaitFor("WinScreen");
+    runner.Step(40);
+    Key(KEY_ESCAPE);
+    runner.Step(20);
+    ASSERT_TRUE(IsOpen("WinScreen"));
+    Answer("WinScreen", {"Freeplay"});
+    screen->RequestStartRound();
+    Answer("TipsPopup", {"Ok"});
+    ExpectRunning("playing on");
+    EXPECT_EQ(Round(), 2);
+}
+
+TEST_F(GamePopups, HomeFromThePauseKeepsTheSavedGameAndLeavingAWonOneDeletesIt)
+{
+    PlayRound();
+    screen->RequestStartRound();
+    Press("Pause");
+    Answer("PauseScreen", {"Home", "ConfirmYes"});
+    WaitForNextGame();
+    screen->m_gameRules->targetRound = 2;
+    PlayRound();
+    EXPECT_EQ(Round(), 2);
+
+    Answer("WinScreen", {"Next"});
+    EXPECT_TRUE(IsOpen("VXSplashScreen"));
+    EXPECT_FALSE(HasSavedGame());
+}
+
+TEST_F(GamePopups, ALostGameThatCannotBeSavedLeavesAnothersSaveAlone)
+{
+    PlayRound();
+    auto sandbox = std::make_shared<SGameScreenPacket>(CHeadlessGame::MakePacket("monkey_lane"));
+    sandbox->mode = eGameMode::Sandbox;
+    HandOver(systems, "GameScreen", sandbox);
+    WaitUntilGone("LoadingScreen");
+    WaitForNextGame();
+    systems->eventManager->SendEvent(CLostGameEvent(LOSS_NO_LIVES));
+    Key(KEY_ESCAPE); // the hint
+    Answer("GameOverScreen", {"Home"});
+    WaitForNextGame();
+    EXPECT_EQ(Round(), 1);
+
+    Lose();
+    Answer("GameOverScreen", {"Home"});
+    EXPECT_FALSE(HasSavedGame());
+}
+
+TEST_F(GamePopups, WhatWasShownOrSwitchedIsSavedAndDoesNotReturn)
+{
+    CPlayerProfileV1& player = *systems->profile;
+    player.TipsSeen = TIP_ALL & ~TIP_FARM;
+    player.Rank = systems->towerFactory->GetTowerInfo(TOWER_TACK_TOWER)->rankToUnlock;
+    player.GetTowerXP(TOWER_DIRU_RIDAZE) = 700.0f;
+    const auto announce = [this]
+    {
+        systems->towerFactory->CheckForUnlocks(systems->profile->Rank);
+        systems->eventManager->SendEvent(CTipPopupEvent(TIP_FARM));
+    };
+    announce();
+    screen->m_popUpQueue.Push(CAchievementUnlockedEvent("PWAR_Unlisted", 100.0f, -1));
+    for (const char* const popup : {"TowerUnlockScreen", "TowerLevelUpScreen", "AchievementPopupScreen", "TipsPopup"})
+        Answer(popup, {"Ok"});
+    Press("Pause");
+    Answer("PauseScreen", {"Music", "Sound", "Sound", "AutoRound", "Resume"});
+
+    ASSERT_TRUE(player.FinishSaving(systems->fileIO));
+    player.ResetToDefaults();
+    ASSERT_TRUE(player.Load(systems->fileIO));
+    EXPECT_EQ(player.ViewedAchievementUnlocks, std::vector<std::string>{"PWAR_Unlisted"});
+    EXPECT_TRUE(!player.MusicOn && player.SFXOn && player.AutoRoundOn);
+    announce();
+    runner.Step(5);
+    EXPECT_FALSE(screen->IsPopupOpen());
+}
+
+TEST_F(GamePopups, AHintLetsClicksThroughAndEscapeClosesOnlyThePause)
+{
+    const CBaseTower& tower = Place("DiruRidaze", c_grass[0]);
+    screen->m_popUpQueue.Push(CHintEvent(1));
+    WaitUntilGone("HintsPopup"); // the game's first
+    WaitFor("HintsPopup");
+    runner.Step(40);
+    Select(tower);
+    runner.Step(15);
+    EXPECT_FALSE(IsOpen("HintsPopup"));
+
+    Press("Pause");
+    WaitFor("PauseScreen");
+    runner.Step(40);
+    Key(KEY_ESCAPE);
+    WaitUntilGone("PauseScreen");
+    runner.Step(20);
+    EXPECT_FALSE(screen->m_paused);
+    EXPECT_TRUE(IsOpen("TowerUpgradeScreen"));
+}
+
+TEST_F(GamePopups, ABuyPopupTellsItsOpenerAndAGiftCannotBeDeclined)
+{
+    struct SOpener : IButtonDelegate
+    {
+        void ButtonPressed(CBaseButton* button, SButtonCB&) override { heard += button->GetName(); }
+        std::string heard;
+    };
+    const struct
+    {
+        const char* screen;
+        int32_t currency;
+        bool closesOnAny;
+        const char* pressedByEscape;
+    } cases[] = {{"BuyPopup", CURRENCY_TOKENS, false, "BuyNo"},
+                 {"BuyPopup", CURRENCY_GIFT, true, "AcceptGift"},
+                 {"BuyPopupCard", CURRENCY_GIFT, false, "BuyNo"}};
+    for (const auto& [name, currency, closesOnAny, pressed] : cases)
+    {
+        SOpener opener;
+        const SBuyPopupData offer(&opener, closesOnAny, 162, currency, "5", nullptr, "", false);
+        CBaseScreen* const popup = screen->OpenPopup(name, &offer);
+        WaitFor("BuyPopup");
+        runner.Step(40);
+        if (!closesOnAny)
+            Press("BuyYes");
+        popup->BackButtonPressed();
+        WaitUntilGone("BuyPopup");
+        EXPECT_EQ(opener.heard, (closesOnAny ? "" : "BuyYes") + std::string(pressed));
+    }
+}
