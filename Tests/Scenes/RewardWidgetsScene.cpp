@@ -70,8 +70,8 @@ private:
     void ShowRewards()
     {
         m_main->AddChild(CreateMultiplierBadge(-120.0f, 0.0f));
-        AddNode<CRewardItem>(*m_main, *m_gameSystems, new CSprite(Cell("tokens_icon_shared"), false, 0.0f, 0.0f), 3, "x%d",
-                             SA_CENTRE, true, m_font24, c_White)
+        AddNode<CRewardItem>(*m_main, *m_gameSystems, new CSprite(Cell("tokens_icon_shared"), false, 0.0f, 0.0f), 3,
+                             "x%d", SA_CENTRE, true, m_font24, c_White)
             ->SetX(-50.0f);
         CGameRewardData reward;
         reward.ZoderiVerur = 125;

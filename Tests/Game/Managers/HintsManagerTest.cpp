@@ -33,7 +33,8 @@ TEST(Hints, EveryTipOfTheGameHasItsPictureAndTexts)
     hints.Load(game.systems);
     for (const uint32_t bit : {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 15, 16, 18, 19})
     {
-        EXPECT_TRUE(textures.LoadCompound("Assets/JSON/UILayout/Tips/", hints.GetTipPicture(bit) + ".json", false)) << bit;
+        EXPECT_TRUE(textures.LoadCompound("Assets/JSON/UILayout/Tips/", hints.GetTipPicture(bit) + ".json", false))
+            << bit;
         EXPECT_FALSE(hints.GetTipText(bit).empty() || hints.GetTipSecondText(bit).empty()) << bit;
     }
     ASSERT_GT(hints.CountGameOverTips(), 0u);

@@ -37,7 +37,8 @@
 namespace
 {
 
-constexpr const char* c_gameSheets[] = {"InGame", "in_game_hud", "upgrade_icons", "upgrades_popup", "shared_sheet", "newshared", "game_popups"};
+constexpr const char* c_gameSheets[] = {"InGame",       "in_game_hud", "upgrade_icons", "upgrades_popup",
+                                        "shared_sheet", "newshared",   "game_popups"};
 
 constexpr int32_t c_continueLives = 100;
 

@@ -16,6 +16,14 @@ protected:
     {
         PlayedGame::SetUp();
         systems->profile->ShowHints = false;
+        DismissStartHint();
+    }
+
+    void DismissStartHint()
+    {
+        WaitFor("HintsPopup");
+        Key(KEY_ESCAPE);
+        WaitUntilGone("HintsPopup");
     }
 
     void WaitFor(const std::string& name) { ASSERT_TRUE(runner.WaitForScreen(name)) << runner.GetError(); }
@@ -129,7 +137,7 @@ TEST_F(GamePopups, ALostGameThatCannotBeSavedLeavesAnothersSaveAlone)
     WaitUntilGone("LoadingScreen");
     WaitForNextGame();
     systems->eventManager->SendEvent(CLostGameEvent(LOSS_NO_LIVES));
-    Key(KEY_ESCAPE); // the hint
+    DismissStartHint();
     Answer("GameOverScreen", {"Home"});
     WaitForNextGame();
     EXPECT_EQ(Round(), 1);
@@ -150,6 +158,7 @@ TEST_F(GamePopups, WhatWasShownOrSwitchedIsSavedAndDoesNotReturn)
         systems->towerFactory->CheckForUnlocks(systems->profile->Rank);
         systems->eventManager->SendEvent(CTipPopupEvent(TIP_FARM));
     };
+    player.UnlockTower(TOWER_ROAD_SPIKES); // of the same rank
     announce();
     screen->m_popUpQueue.Push(CAchievementUnlockedEvent("PWAR_Unlisted", 100.0f, -1));
     for (const char* const popup : {"TowerUnlockScreen", "TowerLevelUpScreen", "AchievementPopupScreen", "TipsPopup"})
@@ -171,7 +180,6 @@ TEST_F(GamePopups, AHintLetsClicksThroughAndEscapeClosesOnlyThePause)
 {
     const CBaseTower& tower = Place("DiruRidaze", c_grass[0]);
     screen->m_popUpQueue.Push(CHintEvent(1));
-    WaitUntilGone("HintsPopup"); // the game's first
     WaitFor("HintsPopup");
     runner.Step(40);
     Select(tower);

@@ -30,9 +30,9 @@ constexpr CVec2 c_lossTipIcon = {-128.0f, 0.0f};
 constexpr CVec2 c_lossTipText = {28.0f, 0.0f};
 constexpr float c_lossTipWidth = 250.0f;
 constexpr CVec2 c_continuePlace = {-95.0f, 42.0f};
-constexpr CVec2 c_continueGiftPlace = {70.0f, 33.0f};
-constexpr CVec2 c_continuePursePlace = {70.0f, 51.0f};
-constexpr float c_continueTextWidth = 190.0f;
+constexpr CVec2 c_continueGiftPlace = {68.0f, 33.0f};
+constexpr CVec2 c_continuePursePlace = {68.0f, 51.0f};
+constexpr float c_continueTextWidth = 184.0f;
 constexpr float c_lossButtonStep = 110.0f;
 constexpr float c_agentTransitionDepth = -5.0f;
 
@@ -96,7 +96,19 @@ void CGameOverScreen::OfferContinue(const CGameScreen& game)
                          : StringHelper::Format(loc->GetText("LOC_CONTINUE_GIFT_CASH"), CGameScreen::c_continueCash);
     AddChoice("Continue", "newshared_button_wide", loc->GetText("LOC_GAME_OVER_CONTINUE"), c_continuePlace);
     AddHeading(m_continueGift, c_continueGiftPlace, c_continueTextWidth);
-    m_purseText = AddParagraph("", c_continuePursePlace, 0.0f);
+    CBasePositionableObject* const holder = new CBasePositionableObject; // it grows; the text's scale makes it fit
+    holder->SetXY(c_continuePursePlace);
+    m_purseText = AddNode<CTextObject>(*holder, m_font24, "");
+    AddPopupObject(holder, m_main.get(), 1);
+    ShowPurse();
+}
+
+void CGameOverScreen::ShowPurse()
+{
+    m_shownPurse = m_gameSystems->profile->ZoderiVerur;
+    m_purseText->SetText(StringHelper::Format(loc->GetText("LOC_CONTINUE_PRICE"), c_continuePrice, m_shownPurse));
+    m_purseText->SetUniformScale(1.0f);
+    m_purseText->ScaleToFitWidth(c_continueTextWidth, 0.0f);
 }
 
 void CGameOverScreen::CreateButtons(const CGameScreen& game)
@@ -112,9 +124,8 @@ void CGameOverScreen::CreateButtons(const CGameScreen& game)
 void CGameOverScreen::Process(const SGameTime& time)
 {
     CGamePopup::Process(time);
-    const uint64_t purse = m_gameSystems->profile->ZoderiVerur;
-    if (m_purseText && (std::exchange(m_shownPurse, purse) != purse || m_purseText->GetText().empty()))
-        m_purseText->SetText(StringHelper::Format(loc->GetText("LOC_CONTINUE_PRICE"), c_continuePrice, purse));
+    if (m_purseText && m_shownPurse != m_gameSystems->profile->ZoderiVerur)
+        ShowPurse();
 }
 
 void CGameOverScreen::ButtonPressed(CBaseButton* button, SButtonCB&)

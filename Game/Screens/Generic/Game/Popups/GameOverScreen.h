@@ -20,6 +20,7 @@ private:
     void ShowReason(int32_t reason, float y);
     void ShowTip(float y);
     void OfferContinue(const CGameScreen& game);
+    void ShowPurse();
     void CreateButtons(const CGameScreen& game);
     void AskForPayment();
     void OpenAgentShop();

@@ -20,9 +20,6 @@
 namespace
 {
 
-constexpr unsigned int c_textSwitchOff = 270;
-constexpr unsigned int c_textSwitchOn = 271;
-
 constexpr float c_pauseColumn = 110.0f; // from the middle
 constexpr float c_roundButtonsY = -52.0f;
 constexpr float c_roundLabelGap = 11.0f;
@@ -65,8 +62,8 @@ void CPauseScreen::AddSwitch(const std::string& name, const char* icon, const ch
                                            cell("newshared", "newshared_lightON"),
                                            cell("newshared", "newshared_lightOFF"), true, c_switchLight, c_switchLight);
     AddNode<CSprite>(*toggle, cell("game_popups", icon), false, c_switchIcon.x, c_switchIcon.y);
-    toggle->SetCaption(fontManager->GetFont("oetztype_24_black_stroke"), GetText(c_textSwitchOn),
-                       GetText(c_textSwitchOff), c_White);
+    toggle->SetCaption(fontManager->GetFont("oetztype_24_black_stroke"), loc->GetText("LOC_PAUSE_ON"),
+                       loc->GetText("LOC_PAUSE_OFF"), c_White);
     toggle->SetToggled(on);
     toggle->SetXY(x, c_switchY);
     AddPopupObject(toggle, m_main.get(), 2);
