@@ -14,6 +14,7 @@
 #include "Game/Factories/Plimbs/PlimbFactory.h"
 #include "Game/Factories/Rules/GameRuleFactory.h"
 #include "Game/Factories/Rules/GameSetupFactory.h"
+#include "Game/Factories/Rules/ModeFileList.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Maps/MapMaskModifier.h"
@@ -225,8 +226,7 @@ SGameScreenPacket CHeadlessGame::MakePacket(const std::string& track, eGameDiffi
     packet.difficulty = difficulty;
     packet.mode = eGameMode::Standard;
     packet.mapName = track;
-    packet.modeFiles = {"Default/Default.mode", "Difficulty/" + DifficultyName(difficulty) + ".mode",
-                        "Maps/" + track + ".mode"};
+    packet.modeFiles = ModeFileList::ForTrack(difficulty, track);
     return packet;
 }
 

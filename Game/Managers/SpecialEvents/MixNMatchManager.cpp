@@ -4,6 +4,7 @@
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/RandomNumberGenerator.h"
+#include "Game/Factories/Rules/ModeFileList.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/GameScreenPacket.h"
@@ -92,7 +93,7 @@ CGameRewardData CMixNMatchManager::GetRewardDataForCompletedGame() const
 
 SGameScreenPacket CMixNMatchManager::CreateGamePacket(int32_t cycle, const std::string& mapName)
 {
-    SGameScreenPacket packet = CreatePacket("special_missions/mix_n_match.mode", mapName);
+    SGameScreenPacket packet = CreatePacket(ModeFileList::ForMixNMatch(), mapName);
     packet.gameType = eGameType::MixNMatch;
     packet.mixNMatchEventId = SpecialTimedEventHelper::GetActiveEventID(MixNMatchEvent::c_type);
     packet.mixNMatchEventCycle = cycle;

@@ -6,6 +6,7 @@
 #include "Game/Events/ProfileEvents.h"
 #include "Game/Factories/Rules/GameRuleFactory.h"
 #include "Game/Factories/Rules/GameSetupFactory.h"
+#include "Game/Factories/Rules/ModeFileList.h"
 #include "Game/Factories/Towers/LabFactory.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
@@ -152,8 +153,7 @@ eGameDifficulty COdysseyManager::GetDifficulty(const SOdysseyMapEntry& map) cons
 // Those of an ordinary game on that map.
 COdysseyManager::Names COdysseyManager::GetModeFiles(const SOdysseyMapEntry& map) const
 {
-    return {"Default/Default.mode", "Difficulty/" + DifficultyName(GetDifficulty(map)) + ".mode",
-            "Maps/" + map.name + ".mode"};
+    return ModeFileList::ForTrack(GetDifficulty(map), map.name);
 }
 
 std::optional<SGameScreenPacket> COdysseyManager::BuildGamePacket() const
@@ -162,8 +162,7 @@ std::optional<SGameScreenPacket> COdysseyManager::BuildGamePacket() const
     if (!map)
         return std::nullopt;
     SGameScreenPacket packet;
-    packet.modeFiles = GetModeFiles(*map);
-    packet.modeFiles.push_back("Modes/Odyssey.mode");
+    packet.modeFiles = ModeFileList::ForOdyssey(GetDifficulty(*map), map->name);
     packet.rules = paths[pathIndex].additionalRules;
     packet.gameType = eGameType::Odyssey;
     packet.difficulty = GetDifficulty(*map);

@@ -153,10 +153,11 @@ bool CRewardCycleManager::PaysNothing(const CGameRewardData& reward)
     return reward.Agents.empty() && reward.Towers.empty() && reward.ZoderiVerur == 0 && reward.Tokens == 0;
 }
 
-SGameScreenPacket CRewardCycleManager::CreatePacket(const std::string& modeFile, const std::string& mapName)
+SGameScreenPacket CRewardCycleManager::CreatePacket(const std::vector<std::string>& modeFiles,
+                                                    const std::string& mapName)
 {
     SGameScreenPacket packet;
-    packet.modeFiles = {"Default/Default.mode", "Difficulty/Medium.mode", modeFile};
+    packet.modeFiles = modeFiles;
     packet.mapName = packet.missionId = packet.spareName = packet.missionLocId = mapName;
     packet.difficulty = eGameDifficulty::Medium;
     packet.mode = eGameMode::Standard;

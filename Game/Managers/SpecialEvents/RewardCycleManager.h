@@ -54,7 +54,7 @@ protected:
         return m_rewardsPerCycle[static_cast<size_t>(knownCycle)];
     }
     static bool PaysNothing(const CGameRewardData& reward);
-    static SGameScreenPacket CreatePacket(const std::string& modeFile, const std::string& mapName);
+    static SGameScreenPacket CreatePacket(const std::vector<std::string>& modeFiles, const std::string& mapName);
 
     CGameSystemPointers& m_systems;
 

@@ -3,6 +3,7 @@
 #include "Framework/Utilities/Assert.h"
 #include "Framework/Utilities/Logger.h"
 #include "Game/Factories/Rules/GameRules.h"
+#include "Game/Factories/Rules/ModeFileList.h"
 #include "Game/Factories/Weapons/WeaponFactory.h"
 #include "Game/Managers/GameScreenInterface.h"
 #include "Game/Managers/GameSystemPointers.h"
@@ -76,7 +77,7 @@ CGameRewardData CTheCrucibleManager::GetRewardDataForCompletedGame() const
 
 SGameScreenPacket CTheCrucibleManager::CreateGamePacket(int32_t cycle, const std::string& mapName)
 {
-    SGameScreenPacket packet = CreatePacket("special_missions/the_crucible.mode", mapName);
+    SGameScreenPacket packet = CreatePacket(ModeFileList::ForTheCrucible(), mapName);
     packet.gameType = eGameType::TheCrucible;
     packet.theCrucibleEventId = SpecialTimedEventHelper::GetActiveEventID(TheCrucibleEvent::c_type);
     packet.theCrucibleEventCycle = cycle;
