@@ -15,6 +15,7 @@ TEST(PlimbsBaseScreen, CountsTheNewTracksThatThePlayerSeesAndHasNotPlayed)
         [0, "played", "", 0, 0, false, true, false, []],
         [0, "opened", "", 0, 0, false, true, false, []],
         [0, "gift", "", 0, 0, false, true, true, ["TackTower"]]]})");
+    game.systems.coopTrackList = {};
     game.systems.coopTrackList.Load(game.systems.fileIO, "coop_tracklist.json");
     CPlayerProfileV1& player = *game.systems.profile;
     player.SetMapProgress("played_coop", 40, 0);

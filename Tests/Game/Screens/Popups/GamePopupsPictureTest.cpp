@@ -1,6 +1,8 @@
 #include "Framework/IO/Input.h"
 #include "Game/Managers/GameMusicManager.h"
 #include "Game/Managers/GameSFXManager.h"
+#include "Game/Objects/Plimbs/Plimb.h"
+#include "Game/Objects/Plimbs/PlimbManager.h"
 #include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Objects/Waves/RoundManager.h"
 #include "Game/Screens/Generic/Game/Popups/GameOverScreen.h"
@@ -194,6 +196,31 @@ TEST_F(GamePopups, AHintLetsClicksThroughAndEscapeClosesOnlyThePause)
     runner.Step(20);
     EXPECT_FALSE(screen->m_paused);
     EXPECT_TRUE(IsOpen("TowerUpgradeScreen"));
+}
+
+TEST_F(GamePopups, AHuntIsExplainedAndItsQuestionAskedOnce)
+{
+    auto hunt = std::make_shared<SGameScreenPacket>(CHeadlessGame::MakePacket("monkey_lane"));
+    hunt->plimbHuntEventId = "hunt";
+    hunt->plimbHuntType = PLIMB_GOLDEN;
+    hunt->plimbHuntRound = 1;
+    HandOver(systems, "GameScreen", hunt);
+    DismissStartHint();
+    Answer("PlimbHuntInfoScreen", {"Ok"});
+    EXPECT_TRUE(systems->profile->IsScreenHelpViewed("PlimbHuntInfoScreen_Golden"));
+    screen = CGameScreen::GetRunning(*systems);
+
+    screen->RequestStartRound();
+    for (int step = 0; step < 60 * 21; ++step) // it comes after 20 seconds
+        screen->ProcessGame();
+    const std::vector<CPlimb*>& plimbs = systems->plimbManager->GetObjects();
+    const auto golden = std::ranges::find(plimbs, PLIMB_GOLDEN, &CPlimb::GetType);
+    ASSERT_NE(golden, plimbs.end());
+    (*golden)->Damage((*golden)->health, DAMAGE_NONE, true);
+    PlayRound();
+    Answer("GenericConfirmationScreen", {"PlimbHuntPoppedContinue"});
+    ExpectRunning("the question");
+    EXPECT_FALSE(screen->IsPopupOpen());
 }
 
 TEST_F(GamePopups, ABuyPopupTellsItsOpenerAndAGiftCannotBeDeclined)
