@@ -255,10 +255,14 @@ void CCardUpgrades::SetBarText(const std::string& text, const CRGBA& colour)
     m_xpText->SetColour(colour);
 }
 
+COneShotLayout* CCardUpgrades::AddUnlockFlare()
+{
+    return AddNode<COneShotLayout>(*m_frontLayer, *m_systems, "padlock_unlock_flare.json", GetIconPlace());
+}
+
 void CCardUpgrades::SetPriceLabel(const std::string& sign, int price, const CRGBA& colour)
 {
-    SetCardButtonLabel(
-        StringHelper::Format(m_systems->loc->GetText(c_textCardPrice), sign.c_str(), std::to_string(price).c_str()));
+    SetCardButtonLabel(StringHelper::Format(m_systems->loc->GetText(c_textCardPrice), sign, std::to_string(price)));
     if (m_cardButtonLabel)
         m_cardButtonLabel->SetColour(colour);
 }

@@ -8,6 +8,7 @@
 
 class CCompoundSprite;
 class CFont;
+class COneShotLayout;
 class CSprite;
 class CSpriteButton;
 class CTextObject;
@@ -54,6 +55,9 @@ protected:
     // Nothing on a card without a bar, or without a text on it.
     void SetBarFill(float fraction);
     void SetBarText(const std::string& text, const CRGBA& colour);
+    CVec2 GetIconPlace() const { return m_icon ? m_icon->GetXY() : CVec2(); }
+    // Behind the icon.
+    COneShotLayout* AddUnlockFlare();
     // "$20" on the card button.
     void SetPriceLabel(const std::string& sign, int price, const CRGBA& colour);
 
