@@ -4,14 +4,28 @@
 #include "Framework/Graphics/Render/RenderQueue.h"
 #include "Framework/Graphics/Shaders/ShaderManager.h"
 
+#include <algorithm>
+
 // What a counting layer saw. The render thread writes it; read it while that thread is stopped.
 struct SRenderCounts
 {
     int presented = 0;
     int suspended = 0;
     int batches = 0;
+    int mostBatches = 0; // of one frame
     int binds = 0;
     int released = 0;
+
+    void Count(const SRenderFrame& frame)
+    {
+        const int before = batches;
+        for (const SRenderOperation& operation : frame.operations)
+        {
+            batches += TypeOf(operation) == eRenderOperation::DrawBatch;
+            binds += TypeOf(operation) == eRenderOperation::BindTexture;
+        }
+        mostBatches = std::max(mostBatches, batches - before);
+    }
 };
 
 // Stands in for OpenGL where only the hand-over of frames is of interest.
@@ -28,15 +42,7 @@ public:
     void BeginFrame(const SFrameGeometry&) override {}
     void EndFrame() override { ++m_counts.presented; }
     void DrawSuspended(SRenderFrame&) override { ++m_counts.suspended; }
-
-    void Draw(SRenderFrame& frame) override
-    {
-        for (const SRenderOperation& operation : frame.operations)
-        {
-            m_counts.batches += TypeOf(operation) == eRenderOperation::DrawBatch;
-            m_counts.binds += TypeOf(operation) == eRenderOperation::BindTexture;
-        }
-    }
+    void Draw(SRenderFrame& frame) override { m_counts.Count(frame); }
 
 private:
     SRenderCounts& m_counts;

@@ -12,6 +12,7 @@
 #include "Tests/Scenes/Scene.h"
 #include "Tests/Support/BuildPaths.h"
 #include "Tests/Support/CaptureLayer.h"
+#include "Tests/Support/CountingRenderLayer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -34,6 +35,19 @@ const std::map<std::string, int>& GetKeyNames()
         {"right", KEY_RIGHT},   {"shift", KEY_SHIFT},         {"control", KEY_CONTROL}};
     return s_names;
 }
+
+// Has the window's context, which loading textures needs, and only counts what it should draw.
+class CUnseenLayer : public WinRenderLayer
+{
+public:
+    explicit CUnseenLayer(SRenderCounts& counts) : m_counts(counts) {}
+    void BeginFrame(const SFrameGeometry&) override {}
+    void Draw(SRenderFrame& frame) override { m_counts.Count(frame); }
+    void EndFrame() override { ++m_counts.presented; }
+
+private:
+    SRenderCounts& m_counts;
+};
 
 } // namespace
 
@@ -101,7 +115,12 @@ bool CSceneRunner::Start(const SOptions& options)
     game.InitCore();
     EngineSeed(options.seed);
     SceneSeed(options.seed);
-    const auto createLayer = [this] { return std::make_unique<CCaptureLayer>(m_world->pictureTarget); };
+    const auto createLayer = [this, counts = options.counts]() -> std::unique_ptr<CRenderLayer>
+    {
+        if (counts)
+            return std::make_unique<CUnseenLayer>(*counts);
+        return std::make_unique<CCaptureLayer>(m_world->pictureTarget);
+    };
     if (!game.StartRenderThread(window.GetInfo(), createLayer))
         m_error = "The window has no OpenGL context";
     else if (!game.Start())

@@ -11,6 +11,7 @@
 class CApp;
 class CBaseScreen;
 enum class EventKind;
+struct SRenderCounts;
 
 // Plays a scene of Tests/Scenes/ as the game would: in the real window, with its render thread and the game's own
 // frame. Every frame counts as 1/60 s and the random numbers start from the same seed, so a scene plays the same each
@@ -58,7 +59,8 @@ public:
         int width = 1280; // pixels
         int height = 720;
         uint32_t seed = 1;
-        bool show = false; // on the display, at 60 frames a second
+        bool show = false;               // on the display, at 60 frames a second
+        SRenderCounts* counts = nullptr; // with it nothing is drawn, only counted
     };
 
     CSceneRunner() : CSceneRunner(SOptions()) {}

@@ -1,0 +1,85 @@
+#include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Managers/GameMusicManager.h"
+#include "Game/Managers/GameSFXManager.h"
+#include "Game/Objects/Maps/Map.h"
+#include "Game/Objects/Profile/GameProfile.h"
+#include "Game/Objects/Towers/BaseTower.h"
+#include "Game/Objects/Towers/TowerManager.h"
+#include "Game/Objects/Waves/RoundManager.h"
+#include "Game/PlimbWarsGame.h"
+#include "Game/Screens/Generic/Game/GameScreen.h"
+#include "Tests/Scenes/Scene.h"
+#include "Tests/Support/HeadlessGame.h"
+
+namespace
+{
+
+// The last round of the hardest game at fast forward, against towers of every kind at their highest levels.
+class CBattleScene : public CGameScreen
+{
+public:
+    CBattleScene() : CGameScreen(static_cast<CPlimbWarsGame*>(CApp::sm_pApp)->GetGameSystems()) { SetSeed(1); }
+
+    void Init(const IScreenData*) override
+    {
+        constexpr int c_round = 85;
+        C_GameMusicManager::GetInstance().Init(m_gameSystems); // as the splash would have
+        C_GameSFXManager::GetInstance().Init(m_gameSystems);
+        const SGameScreenPacket packet = CHeadlessGame::MakePacket("monkey_lane", eGameDifficulty::Dorovedidi);
+        CGameScreen::Init(&packet);
+        m_gameSystems->currentGame->Health = 99'999;
+        BuildTowers();
+        m_gameSystems->roundManager->SetRound(c_round - 1);
+        RequestStartRound();
+        SetFastForward(true, false);
+    }
+
+    void Process(const SGameTime& time) override
+    {
+        m_popUpQueue = {};
+        CGameScreen::Process(time);
+    }
+
+private:
+    void BuildTowers()
+    {
+        constexpr size_t c_towers = 40;
+        constexpr const char* c_kinds[] = {
+            "DiruRidaze",       "TackTower",      "BombTower",   "SniperMonkey",     "GlueGunner",    "NinjaMonkey",
+            "BoomerangThrower", "IceTower",       "MortarTower", "MonkeyApprentice", "MonkeyVillage", "ZevivuZev",
+            "SpikeFactory",     "MonkeyEngineer", "SuperMonkey", "DartlingGun",      "HeliPilot"};
+        for (size_t number = 0; number < c_towers; ++number)
+        {
+            const std::string kind = c_kinds[number % std::size(c_kinds)];
+            // The shrine at the end of the Firefly Keeper's first path would swallow its neighbours.
+            const bool leadsWithA = number % 2 == 0 && kind != "SuperMonkey";
+            if (CBaseTower* const tower = PlaceAnywhere(kind))
+                for (const UPGRADE_PATH path : {UPGRADE_PATH_A, UPGRADE_PATH_B})
+                    for (int level = 0; level < ((path == UPGRADE_PATH_A) == leadsWithA ? 4 : 2); ++level)
+                        m_gameSystems->towerManager->UpgradeTower(tower, path, false);
+        }
+    }
+
+    CBaseTower* PlaceAnywhere(const std::string& kind)
+    {
+        CBaseTower* const tower = m_gameSystems->towerFactory->InstantiateTower(kind + ".tower", 0).release();
+        const auto& standing = m_gameSystems->towerManager->GetObjects();
+        const auto isTooNear = [&](const CBaseTower* other)
+        { return (other->GetXY() - tower->GetXY()).Length() < 29.0f; };
+        for (int spot = 0; spot < 5000; ++spot)
+        {
+            tower->SetXY(static_cast<float>(15 + spot * 89 % 415), static_cast<float>(35 + spot * 53 % 271));
+            if (!m_gameSystems->currentMap->CanPlaceTower(tower) || std::ranges::any_of(standing, isTooNear))
+                continue;
+            m_gameSystems->towerManager->Add(tower);
+            return tower;
+        }
+        m_gameSystems->towerManager->DiscardTower(tower);
+        return nullptr;
+    }
+};
+
+const CSceneEntry s_battle("Battle", "Round 85 at fast forward, against 40 towers with all their upgrades",
+                           [] { return std::make_unique<CBattleScene>(); });
+
+} // namespace
