@@ -20,6 +20,9 @@
 #include "Game/Screens/Generic/Game/Popups/TowerLevelUpScreen.h"
 #include "Game/Screens/Generic/Game/Popups/WinScreen.h"
 #include "Game/Screens/Generic/InfoBoxPopUp.h"
+#include "Game/Screens/Generic/Menu/Store/MonkeyLabScreen.h"
+#include "Game/Screens/Generic/Menu/Store/ShopPopUp.h"
+#include "Game/Screens/Generic/Menu/Store/SpecialAgentScreen.h"
 #include "Game/Screens/Generic/ProcessingScreen.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Generic/TransitionScreen.h"
@@ -76,6 +79,10 @@ constexpr struct
                  {"AchievementPopupScreen", MakeScreen<CAchievementPopupScreen>},
                  {"PlimbHuntInfoScreen", MakeScreen<CPlimbHuntInfoScreen>},
                  {"BuyPopup", MakeScreen<CBuyPopup>},
+                 {"ShopPopUp", MakeScreen<CShopPopUp>},
+                 {"MonkeyLabScreen", MakeScreen<CMonkeyLabScreen>},
+                 {"SpecialAgentScreen", MakeScreen<CSpecialAgentScreen>},
+                 {"SpecialAgentPopup", MakeScreen<CSpecialAgentScreen>},
                  {"BuyPopupCard", MakeScreen<CBuyPopupCard>},
                  {"ToggleUnlockPopup", MakeScreen<CToggleUnlockPopup>},
                  {"AlertScreen", MakeScreen<CAlertScreen>},

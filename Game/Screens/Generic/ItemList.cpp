@@ -7,10 +7,10 @@
 #include "Game/Factories/DefinitionReading.h"
 
 void ReadItemList(CBaseFileIO* fileIO, const std::string& file,
-                  const std::function<void(const JSON_PropertyReader&)>& read)
+                  const std::function<void(const JSON_PropertyReader&)>& read, const char* key)
 {
     const JsonObject root = CJSONWrapper(fileIO).ReadObject(file, false);
-    const JsonArray* const items = FindArray(ReaderOf(root), "Items");
+    const JsonArray* const items = FindArray(ReaderOf(root), key);
     try
     {
         for (int index = 0; items && index < static_cast<int>(items->size()); ++index)

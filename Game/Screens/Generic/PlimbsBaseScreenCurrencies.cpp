@@ -26,8 +26,6 @@ constexpr unsigned int c_textNoTokenShopTitle = 162;
 constexpr unsigned int c_textNoTokenShopBody = 163;
 constexpr unsigned int c_textAcknowledge = 203;
 
-constexpr int32_t c_moneyShopPage = 0;
-constexpr int32_t c_tokenShopPage = 1;
 constexpr int32_t c_okButtonSet = 1;
 constexpr size_t c_longestFullSizeSum = 8; // characters
 
@@ -37,7 +35,7 @@ void OpenOver(CBaseScreen& parent, const std::string& name, const IScreenData& d
         parent.AddChild(std::move(screen), &data, 0, -1.0f);
 }
 
-void OpenShopPage(CBaseScreen& parent, int32_t page, bool resumeGameOnClose, CGameSystemPointers* systems)
+void OpenShopPage(CBaseScreen& parent, eShopPage page, bool resumeGameOnClose, CGameSystemPointers* systems)
 {
     SShopPopUpData shop;
     shop.shopPage = page;
@@ -110,7 +108,7 @@ void CPlimbsBaseScreen::FinishCurrencyButton(CPlayerCurrencyButton& button, cons
 void CPlimbsBaseScreen::ShowShopPopup(CBaseScreen* parent, IButtonDelegate* delegate, bool resumeGameOnClose)
 {
     if (storeInterface && storeInterface->standardRewards)
-        return OpenShopPage(*parent, c_moneyShopPage, resumeGameOnClose, m_gameSystems);
+        return OpenShopPage(*parent, SHOP_ZODERI_VERUR, resumeGameOnClose, m_gameSystems);
     SConfirmationScreenData notice;
     notice.listener = delegate;
     notice.titleText = loc->GetText(c_textNoShopTitle);
@@ -122,7 +120,7 @@ void CPlimbsBaseScreen::ShowShopPopup(CBaseScreen* parent, IButtonDelegate* dele
 void CPlimbsBaseScreen::ShowBuyPopup(CBaseScreen* parent)
 {
     if (storeInterface && storeInterface->standardRewards)
-        return OpenShopPage(*parent, c_tokenShopPage, true, m_gameSystems);
+        return OpenShopPage(*parent, SHOP_TOKENS, true, m_gameSystems);
     const SBuyPopupData notice(nullptr, true, c_textNoTokenShopTitle, CURRENCY_TOKENS, loc->GetText(c_textAcknowledge),
                                nullptr, loc->GetText(c_textNoTokenShopBody), true);
     OpenOver(*parent, "BuyPopup", notice, m_gameSystems);

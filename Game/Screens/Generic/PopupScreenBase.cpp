@@ -330,6 +330,11 @@ void CPopupScreenBase::Draw()
         DrawOverlay();
 }
 
+void CPopupScreenBase::DrawDimming()
+{
+    m_dimmer->Draw(false);
+}
+
 void CPopupScreenBase::ScreenSizeChanged()
 {
     CPlimbsBaseScreen::ScreenSizeChanged();

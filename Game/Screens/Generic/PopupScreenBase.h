@@ -142,6 +142,8 @@ protected:
     std::string GetText(unsigned int id) const;
     // For popups that clear m_drawOverlay to draw something of their own below it.
     void DrawOverlay() { m_overlay->Draw(true); }
+    // Instead of Draw, for a popup that steps back behind another.
+    void DrawDimming();
 
     std::unique_ptr<CBasePositionableObject> m_background;
     std::unique_ptr<CBasePositionableObject> m_main;

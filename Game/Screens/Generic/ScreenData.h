@@ -68,9 +68,16 @@ struct SInfoBoxPopUpData : IScreenData
     std::vector<std::string> textures; // to load before it opens
 };
 
+enum eShopPage : int32_t
+{
+    SHOP_ZODERI_VERUR = 0,
+    SHOP_TOKENS = 1,
+    SHOP_LIVES_AND_CASH = 2 // for the running game
+};
+
 struct SShopPopUpData : SInfoBoxPopUpData
 {
-    int32_t shopPage = 0; // 0: monkey money, 1: tokens, 2: lives and cash for the running game
+    eShopPage shopPage = SHOP_ZODERI_VERUR;
     bool resumeGameOnClose = true;
 };
 

@@ -55,7 +55,6 @@ constexpr float c_tooltipBorderWidth = 1.5f;
 constexpr float c_magnetRange = 100.0f;
 constexpr float c_magnetSpeed = 600.0f;
 constexpr float c_collectRange = 50.0f;
-constexpr int32_t c_livesAndCashShopPage = 2;
 
 // These write their instructions where cash and lives stand.
 const std::string c_purseHiders[] = {"ManualTargetScreen", "AircraftPathScreen", "InGameTowerSelectionScreen"};
@@ -425,7 +424,7 @@ void CGameHudScreen_Tablet::ButtonPressed(CBaseButton* button, SButtonCB& event)
 void CGameHudScreen_Tablet::OpenShop()
 {
     SShopPopUpData shop;
-    shop.shopPage = c_livesAndCashShopPage;
+    shop.shopPage = SHOP_LIVES_AND_CASH;
     shop.bodyTextColour = c_GreenText;
     OpenInFront(*this, m_gameSystems, "ShopPopUp", &shop);
     input->Reset();
