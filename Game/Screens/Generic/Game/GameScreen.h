@@ -81,6 +81,7 @@ public:
     // In co-op the game runs on all the same.
     void Pause(bool showPauseScreen);
     void Unpause();
+    bool IsPaused() const { return m_paused; }
     void ToggleFastForward();
     void SetFastForward(bool on, bool send);
 

@@ -35,7 +35,7 @@ const std::string c_popupNames[] = {
     "CoopWinScreen",          "CoopFreeplayChoice",        "GameOverScreen",     "CoopGameOverScreen",
     "CoopWelcomePopup",       "GenericConfirmationScreen", "TipsPopup",          "HintsPopup",
     "InfoBoxPopUp",           "PlimbHuntInfoScreen",       "PauseScreen"};
-const std::string c_agentPopupName = "SpecialAgentPopup";
+const std::string c_agentPopupName = "SpecialAgentScreen";
 const std::string c_placementName = "TowerPlacementScreen";
 const std::string c_transitionName = "LoadingScreen";
 const std::string c_beforeStartHint[] = {c_transitionName, "TipsPopup", "CoopWelcomePopup"};

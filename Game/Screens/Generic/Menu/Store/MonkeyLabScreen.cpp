@@ -71,9 +71,10 @@ void CMonkeyLabScreen::AddItem(const std::string& type)
     CSprite* const icon = new CSprite(textureManager->GetSpriteInfoPtr("monkey_lab", info->icon), false, 0.0f, 0.0f);
     icon->SetUniformScale(c_labIconScale);
     CMonkeyLabItem* const item =
-        new CMonkeyLabItem(icon, type, info, m_font24, NewLayout(*this, "wooden_card_w_large_parch.json"), m_gameSystems,
-                           this, fontManager->GetFont("oetztype_24_black_stroke"));
-    item->AddCardButtonIcon(textureManager->GetSpriteInfoPtr("shared_sheet", "tokens_icon_shared"), c_labCostIconX, 0.0f);
+        new CMonkeyLabItem(icon, type, info, m_font24, NewLayout(*this, "wooden_card_w_large_parch.json"),
+                           m_gameSystems, this, fontManager->GetFont("oetztype_24_black_stroke"));
+    item->AddCardButtonIcon(textureManager->GetSpriteInfoPtr("shared_sheet", "tokens_icon_shared"), c_labCostIconX,
+                            0.0f);
     RefreshItem(*item);
     m_deck->AddItem(item);
 }

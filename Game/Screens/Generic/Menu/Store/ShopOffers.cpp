@@ -50,10 +50,10 @@ struct SInGameGoods
     uint32_t amount;
     uint32_t price;
 };
-constexpr SInGameGoods c_livesGoods = {"Lives", "lives_shared", "LOC_SHOP_MISC_MoreLives", 192, 197, 198,
-                                       "",      c_LivesOnOffer, 300};
-constexpr SInGameGoods c_cashGoods = {"Cash", "money_shared", "LOC_SHOP_MISC_GameCash", 194, 199, 200,
-                                      "$",    c_CashOnOffer,  500};
+constexpr SInGameGoods c_livesGoods = {
+    "Lives", "lives_shared", "LOC_SHOP_MISC_MoreLives", 192, 197, 198, "", c_LivesOnOffer, 300};
+constexpr SInGameGoods c_cashGoods = {
+    "Cash", "money_shared", "LOC_SHOP_MISC_GameCash", 194, 199, 200, "$", c_CashOnOffer, 500};
 
 using ProductNames = std::vector<std::string>;
 
@@ -117,7 +117,8 @@ void DescribePack(SShopOffer& offer, const JSON_PropertyReader& entry, const SPa
     if (descriptionKey != kind.generatedDescription)
         offer.description = loc.GetText(descriptionKey);
     else if (bonus > 0)
-        offer.description = StringHelper::Format(loc.GetText(kind.descriptionWithBonus), totalText, GroupDigits(loc, bonus));
+        offer.description =
+            StringHelper::Format(loc.GetText(kind.descriptionWithBonus), totalText, GroupDigits(loc, bonus));
     else
         offer.description = StringHelper::Format(loc.GetText(kind.description), totalText);
 

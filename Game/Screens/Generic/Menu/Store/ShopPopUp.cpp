@@ -169,9 +169,9 @@ void CShopPopUp::CreateCashLivesDisplay()
 
 CShopPopUpButton* CShopPopUp::AddCard(const std::string& name, const SShopOffer& offer)
 {
-    CShopPopUpButton* const card =
-        new CShopPopUpButton(input, this, name, offer, textureManager->GetSpriteInfoPtr("newshared", "newshared_button"),
-                             textureManager->GetSpriteInfoPtr("shared_sheet", offer.icon), m_buttonDef);
+    CShopPopUpButton* const card = new CShopPopUpButton(
+        input, this, name, offer, textureManager->GetSpriteInfoPtr("newshared", "newshared_button"),
+        textureManager->GetSpriteInfoPtr("shared_sheet", offer.icon), m_buttonDef);
     AddPopupObject(card, m_main.get(), 1);
     m_layoutObjects.emplace_back(card);
     return card;

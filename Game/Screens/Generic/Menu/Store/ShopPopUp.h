@@ -20,8 +20,8 @@ public:
 };
 
 // Sells monkey money or tokens for real money, or lives and cash for monkey money; a running game waits meanwhile. The
-// application credits what the store sold (CPurchases): this screen only waits for that, and closes. Its parent knows it
-// as an "InfoBoxPopUp".
+// application credits what the store sold (CPurchases): this screen only waits for that, and closes. Its parent knows
+// it as an "InfoBoxPopUp".
 class CShopPopUp : public CInfoBoxPopUp,
                    public ITransitionLoader,
                    public CStoreInterfaceDelegate,

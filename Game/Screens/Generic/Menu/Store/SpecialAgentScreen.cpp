@@ -65,7 +65,9 @@ void CSpecialAgentScreen::Init(const IScreenData* data)
 {
     CDeckShopScreen::Init(data);
     SubscribeAll(eventManager);
-    if (CGameScreen* const game = CGameScreen::GetRunning(*m_gameSystems))
+    CGameScreen* const game = CGameScreen::GetRunning(*m_gameSystems);
+    m_pausedGame = game && !game->IsPaused();
+    if (m_pausedGame)
         game->Pause(false);
     if (const auto* const wishes = dynamic_cast<const SSpecialAgentScreenData*>(data); wishes && wishes->flag)
         AddFlags(SCREEN_HIDES_BEHIND);
@@ -85,7 +87,7 @@ void CSpecialAgentScreen::Uninit()
 {
     m_glow.reset(); // before its card takes it along
     CDeckShopScreen::Uninit();
-    if (CGameScreen* const game = CGameScreen::GetRunning(*m_gameSystems))
+    if (CGameScreen* const game = CGameScreen::GetRunning(*m_gameSystems); game && m_pausedGame)
         game->Unpause();
     if (m_agentBought)
         eventManager->SendEvent(CTipPopupEvent(TIP_AGENTS));

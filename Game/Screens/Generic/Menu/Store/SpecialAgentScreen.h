@@ -36,5 +36,6 @@ private:
     void FadeGlow();
 
     std::unique_ptr<CCompoundSprite> m_glow; // lent to the card of an agent that is new
+    bool m_pausedGame = false;               // one that was lost stands still by itself, and must go on doing so
     bool m_agentBought = false;
 };
