@@ -78,7 +78,7 @@ CPlayerCurrencyButton* CPlimbsBaseScreen::CreateCurrencyButton(IButtonDelegate* 
     button->AddDelegate({15, BE_CLICK, delegate});
     button->SetHitScale({2.0f, 2.0f});
     button->SetExtraSprite(textureManager->GetSpriteInfoPtr("newshared", "newshared_leaves"), 0.0f, 0.0f,
-                           rightAligned ? 1.0f : -1.0f, -1.0f);
+                           rightAligned ? -1.0f : 1.0f, 1.0f); // their flower lies in the corner
     button->anchorRight = rightAligned;
     button->anchorToContent = atSeenEdge && !CScreenSettings::GetInstance().alternateEdgeLayout;
     button->Reposition();

@@ -79,6 +79,7 @@ TEST_F(Shops, TheLabSellsLevelsWhileTheTokensLastAndTheNextGameHasThem)
     };
     const auto withItem = startingLives();
     profile->SetLabItem("StartingLives", false);
+    profile->SaveNow(systems->fileIO); // a game begins by loading it
     EXPECT_GT(withItem, startingLives());
 }
 

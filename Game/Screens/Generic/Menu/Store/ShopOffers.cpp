@@ -71,11 +71,13 @@ std::string GroupDigits(CLoc& loc, int64_t amount)
 std::optional<ProductNames> ReadDisabledProducts()
 {
     const std::shared_ptr<const JsonValue> settings = QZSKUSettings::GetInstance().GetValue("settings", true);
+    if (!settings->contains("disabledStoreProducts"))
+        return std::nullopt;
     try
     {
         ProductNames names;
-        if (GetValueFromObject(settings->get_ptr<const JsonObject*>(), names, "disabledStoreProducts"))
-            return names;
+        ReaderOf(settings->get_ref<const JsonObject&>()).GetValue(names, "disabledStoreProducts");
+        return names;
     }
     catch (const JSON_PropertyException& error)
     {

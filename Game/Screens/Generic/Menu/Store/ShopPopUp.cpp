@@ -42,13 +42,15 @@ constexpr struct
     float wrapWidth;
     float gridY;
     float cellHeight;
-} c_shopPages[] = {{185, c_GreenText, 130.0f, 0.0f, 90.0f},
-                   {187, c_OrangeText, 130.0f, 0.0f, 90.0f},
-                   {189, {255, 204, 0, 255}, 150.0f, -20.0f, 100.0f}};
+    const char* board;
+} c_shopPages[] = {{185, c_GreenText, 130.0f, 0.0f, 90.0f, "shop_board_tall"},
+                   {187, c_OrangeText, 130.0f, 0.0f, 90.0f, "shop_board_tall"},
+                   {189, {255, 204, 0, 255}, 150.0f, -20.0f, 100.0f, "shop_board_low"}};
 
 constexpr float c_shopGridX = -60.0f;
 constexpr float c_shopCellWidth = 220.0f;
 constexpr int c_shopCardsInRow = 2;
+constexpr float c_boardBelowGrid = 6.0f; // the amounts hang under the cards
 constexpr float c_cardTextX = 40.0f;
 constexpr float c_cardPriceY = 20.0f;
 constexpr float c_costToPrice = 4.0f;
@@ -59,7 +61,7 @@ constexpr float c_boosterBadgeY = -100.0f;
 constexpr float c_saleBannerY = -112.0f;
 constexpr CRGBA c_shopBlue = {65, 175, 248, 255};
 constexpr CRGBA c_cashAmountColour = {255, 222, 0, 255};
-constexpr CRGBA c_livesAmountColour = {233, 0, 0, 255};
+constexpr CRGBA c_livesAmountColour = {249, 128, 106, 255}; // a deeper red is lost on the wood
 
 constexpr float c_purchaseWaitLimit = 25.0f; // seconds
 
@@ -97,6 +99,8 @@ void CShopPopUp::Init(const IScreenData* data)
     if (CGameScreen* const game = CGameScreen::GetRunning(*m_gameSystems))
         game->Pause(false);
 
+    SSpriteInfo* const board = textureManager->GetSpriteInfoPtr("premium_store_building", page.board);
+    AddPopupObject(new CSprite(board, false, 0.0f, page.gridY + c_boardBelowGrid), m_background.get(), 0);
     m_buttonDef.font = m_font30;
     m_buttonDef.labelColour = page.textColour;
     m_buttonDef.labelX = c_cardTextX;
