@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-// What the selection screens are told by a game that has ended.
+// What the selection screens are told by whoever opens them: mostly a game that has ended.
 
 struct CTrackSelectData : IScreenData
 {
@@ -20,6 +20,11 @@ struct CTrackSelectData : IScreenData
     bool monkeyTeam = false;
     bool theCrucible = false;
     bool mixNMatch = false;
+};
+
+struct SCoopTrackSelectData : IScreenData
+{
+    bool viewOnly = false; // no card can be pressed
 };
 
 struct CMissionSelectData : IScreenData
