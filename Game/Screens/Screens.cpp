@@ -23,6 +23,10 @@
 #include "Game/Screens/Generic/Menu/Store/MonkeyLabScreen.h"
 #include "Game/Screens/Generic/Menu/Store/ShopPopUp.h"
 #include "Game/Screens/Generic/Menu/Store/SpecialAgentScreen.h"
+#include "Game/Screens/Generic/Menu/Selection/GameModeAddonScreen.h"
+#include "Game/Screens/Generic/Menu/Selection/GameModeScreen.h"
+#include "Game/Screens/Generic/Menu/Selection/TrackSelectionScreen.h"
+#include "Game/Screens/Generic/Menu/Selection/UnlockPopups.h"
 #include "Game/Screens/Generic/ProcessingScreen.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Generic/TransitionScreen.h"
@@ -52,7 +56,11 @@ constexpr struct
     ScreenMaker make;
 } c_screens[] = {{"VXSplashScreen", MakeScreen<CVXSplashScreen>},
                  {"MainMenuScreen", MakeScreen<CVXSplashScreen>}, // the game has no menus: the splash stands for them
-                 {"TrackSelectionScreen", MakeScreen<CVXSplashScreen>},
+                 {"TrackSelectionScreen", MakeScreen<CTrackSelectionScreen>},
+                 {"GameModeScreen", MakeScreen<CGameModeScreen>},
+                 {"GameModeAddonScreen", MakeScreen<CGameModeAddonScreen>},
+                 {"MapUnlockPopupScreen", MakeScreen<CMapUnlockPopup>},
+                 {"MasteryUnlockPopupScreen", MakeScreen<CMasteryUnlockPopup>},
                  {"GameScreen", MakeScreen<CGameScreen>},
                  {"TowerUpgradeMenu", MakeScreen<CTowerUpgradeScreen_Tablet>},
                  {"InGameTowerSelectionScreen", MakeScreen<CInGameTowerSelectionScreen>},

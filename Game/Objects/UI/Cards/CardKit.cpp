@@ -15,9 +15,9 @@ SCompoundSprite* LoadLayout(const IBasePointers& services, const std::string& fi
 
 } // namespace
 
-CCompoundSprite* NewLayout(const IBasePointers& services, const std::string& file)
+CCompoundSprite* NewLayout(const IBasePointers& services, const std::string& file, CVec2 position)
 {
-    return new CCompoundSprite({}, LoadLayout(services, file), services.eventManager);
+    return new CCompoundSprite(position, LoadLayout(services, file), services.eventManager);
 }
 
 std::unique_ptr<CSparkleBurst> MakeCardSparkles(const IBasePointers& services)

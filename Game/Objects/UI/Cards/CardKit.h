@@ -13,7 +13,7 @@ struct IBasePointers;
 constexpr CRGBA c_CardText = {39, 27, 10, 255};
 
 // A stage file of "Assets/JSON/UILayout/", for the caller to own.
-CCompoundSprite* NewLayout(const IBasePointers& services, const std::string& file);
+CCompoundSprite* NewLayout(const IBasePointers& services, const std::string& file, CVec2 position = {});
 
 // The sixteen sparkles with which a card celebrates.
 std::unique_ptr<CSparkleBurst> MakeCardSparkles(const IBasePointers& services);

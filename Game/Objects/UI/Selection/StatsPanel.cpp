@@ -7,10 +7,11 @@
 #include "Framework/Graphics/Widgets/ColouredButton.h"
 #include "Framework/Graphics/Widgets/SpriteButton.h"
 #include "Framework/Loc/Loc.h"
-#include "Framework/Math/Transitions/TransitionHelper.h"
+#include "Framework/Graphics/Animation/TransitionHelper.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Framework/Utilities/StringHelper.h"
+#include "Game/Objects/UI/Cards/CardKit.h"
 #include "Game/Managers/GameSystemPointers.h"
 
 #include <algorithm>

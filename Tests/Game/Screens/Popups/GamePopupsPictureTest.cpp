@@ -126,7 +126,7 @@ TEST_F(GamePopups, HomeFromThePauseKeepsTheSavedGameAndLeavingAWonOneDeletesIt)
     EXPECT_EQ(Round(), 2);
 
     Answer("WinScreen", {"Next"});
-    EXPECT_TRUE(IsOpen("VXSplashScreen"));
+    EXPECT_TRUE(IsOpen("TrackSelectionScreen"));
     EXPECT_FALSE(HasSavedGame());
 }
 

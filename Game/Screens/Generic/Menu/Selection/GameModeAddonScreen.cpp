@@ -33,7 +33,7 @@ constexpr float c_modeDisplayLabelY = -35.0f;
 constexpr float c_modeDisplayRewardY = 34.0f;
 constexpr CVec2 c_modeDescriptionPlace = {-110.0f, -56.0f}; // its left edge
 constexpr float c_modeDescriptionWidth = 310.0f;
-constexpr float c_optionsY = 52.0f;
+constexpr float c_optionsY = 42.0f;
 constexpr float c_optionLabelY = 42.0f;
 constexpr float c_fastTrackX = -165.0f;
 constexpr float c_reverseX = -55.0f;
@@ -41,7 +41,7 @@ constexpr float c_classicX = 55.0f;
 constexpr float c_playX = 165.0f;
 constexpr CVec2 c_optionLightPlace = {20.0f, -8.0f};
 constexpr CVec2 c_optionLampPlace = {15.0f, -15.0f}; // on the light
-constexpr CVec2 c_extremeInformationPlace = {0.0f, 124.0f};
+constexpr CVec2 c_extremeInformationPlace = {0.0f, 114.0f};
 
 } // namespace
 

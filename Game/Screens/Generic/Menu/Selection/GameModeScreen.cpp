@@ -3,6 +3,7 @@
 #include "Framework/Graphics/Animation/AnimationSystem.h"
 #include "Framework/Graphics/Animation/CompoundSprite.h"
 #include "Framework/Utilities/Random.h"
+#include "Game/Objects/UI/Cards/CardKit.h"
 #include "Game/Factories/Plimbs/PlimbFactory.h"
 #include "Game/Factories/Rules/ModeFileList.h"
 #include "Game/Managers/GameSystemPointers.h"

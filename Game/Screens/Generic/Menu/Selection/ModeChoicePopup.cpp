@@ -33,6 +33,7 @@ constexpr unsigned int c_textExtremePay = 484;
 constexpr unsigned int c_textExperienceSuffix = 3041;
 
 constexpr CRGBA c_rewardCaptionColour = {255, 204, 0, 255};
+constexpr float c_modeBoardY = 10.0f;
 constexpr float c_rewardBelowCaption = 14.0f;
 constexpr float c_collectiblesBelowCaption = 30.0f;
 constexpr float c_lockLabelY = 20.0f;
@@ -113,7 +114,7 @@ void CModeChoicePopup::Init(const IScreenData* data)
     m_processLayers = true;
     m_buttonDef.iconSheet = "map_select";
     m_buttonDef.labelColour = c_BlueText;
-    AddPopupObject(new CSprite(textureManager->GetSpriteInfoPtr("map_select", "mode_board"), false, 0.0f, 14.0f),
+    AddPopupObject(new CSprite(textureManager->GetSpriteInfoPtr("map_select", "mode_board"), false, 0.0f, c_modeBoardY),
                    m_background.get(), 0);
     AddPopupObject(new CSprite(textureManager->GetSpriteInfoPtr("newshared", "newshared_banner_blue"), false, 0.0f,
                                m_layout.title.y + 5.0f),

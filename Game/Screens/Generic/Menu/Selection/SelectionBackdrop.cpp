@@ -3,6 +3,7 @@
 #include "Framework/BaseApplication/BaseScreen.h"
 #include "Framework/Graphics/Animation/AnimationSystem.h"
 #include "Framework/Graphics/Animation/CompoundSprite.h"
+#include "Game/Objects/UI/Cards/CardKit.h"
 #include "Game/Screens/Tablet/Game/HudParts.h"
 
 #include <cmath>

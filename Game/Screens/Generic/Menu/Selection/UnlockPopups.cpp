@@ -10,6 +10,7 @@
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Json/PropertyReader.h"
 #include "Framework/Utilities/StringHelper.h"
+#include "Game/Objects/UI/Cards/CardKit.h"
 #include "Game/Factories/Rules/ModeFileFactory.h"
 #include "Game/Factories/Rules/ModeFileList.h"
 #include "Game/Managers/GameSystemPointers.h"
