@@ -1,15 +1,15 @@
 #include "Game/Objects/UI/Selection/MapSelectItem.h"
 
 #include "Framework/Graphics/Animation/CompoundSprite.h"
+#include "Framework/Graphics/Animation/TransitionHelper.h"
 #include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Management/TextureManager.h"
-#include "Framework/Graphics/Animation/TransitionHelper.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/ScreenSettings.h"
-#include "Game/Objects/UI/Cards/CardKit.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/UI/Cards/CardKit.h"
 #include "Game/Objects/UI/SparkleBurst.h"
 #include "Game/Screens/Generic/Menu/Selection/TrackProgress.h"
 

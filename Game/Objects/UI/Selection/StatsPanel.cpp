@@ -1,18 +1,18 @@
 #include "Game/Objects/UI/Selection/StatsPanel.h"
 
 #include "Framework/Graphics/Animation/CompoundSprite.h"
+#include "Framework/Graphics/Animation/TransitionHelper.h"
 #include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Widgets/ColouredButton.h"
 #include "Framework/Graphics/Widgets/SpriteButton.h"
 #include "Framework/Loc/Loc.h"
-#include "Framework/Graphics/Animation/TransitionHelper.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Framework/Utilities/StringHelper.h"
-#include "Game/Objects/UI/Cards/CardKit.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Objects/UI/Cards/CardKit.h"
 
 #include <algorithm>
 
@@ -43,7 +43,7 @@ constexpr struct
 {
     const char* cell;
     const char* masteryCell;
-    int32_t SGroupCounts::* count;
+    int32_t SGroupCounts::*count;
 } c_statsColumns[] = {{"stats_bronze", "stats_bronze_mastery", &SGroupCounts::bronze},
                       {"stats_silver", "stats_silver_mastery", &SGroupCounts::silver},
                       {"stats_gold", "stats_gold_mastery", &SGroupCounts::gold},
@@ -111,7 +111,8 @@ CStatsPanel::SRow CStatsPanel::CreateRow(float y, const CRGBA& colour)
     for (size_t column = 0; column < c_medalColumns; ++column)
     {
         const float x = c_firstMedalX + c_medalSpacing * static_cast<float>(column);
-        SSpriteInfo* const cell = m_systems->textureManager->GetSpriteInfoPtr("map_select", c_statsColumns[column].cell);
+        SSpriteInfo* const cell =
+            m_systems->textureManager->GetSpriteInfoPtr("map_select", c_statsColumns[column].cell);
         row.icons[column] = AddNode<CSprite>(*m_medalsPage, cell, false, x, y);
         const CVec2 beside = {x + row.icons[column]->GetHalfWidth() + 1.0f, y};
         row.counts[column] = AddText(*m_medalsPage, "oetztype_24", beside, colour, SA_LEFT);

@@ -44,5 +44,5 @@ private:
     SGameModeScreenPacket m_track;
     CMainButton* m_sandboxButton = nullptr; // null unless it was for sale when the popup opened
     CBasePositionableObject* m_sandboxPrice = nullptr;
-    std::vector<CCompoundSprite*> m_unlockAnimations;  // wait for the popup to be open
+    std::vector<CCompoundSprite*> m_unlockAnimations; // wait for the popup to be open
 };

@@ -161,7 +161,8 @@ void CTrackSelectionScreen::StreamThumbnails()
         if (!texture)
             continue;
         // An event's card shares the picture with that of its track.
-        const auto showsIt = [=](const auto* other) { return other->inView && other->GetThumbnailTexture() == texture; };
+        const auto showsIt = [=](const auto* other)
+        { return other->inView && other->GetThumbnailTexture() == texture; };
         if (card->inView && lingers && IsThumbnailUnloaded(*texture))
             RenderSystem::LoadTexture(texture->name);
         else if (texture->state == eTextureState::Ready && std::ranges::none_of(m_cards, showsIt) &&

@@ -25,7 +25,6 @@ constexpr int32_t c_textFirstGroupTitle = 1111;
 
 constexpr float c_cardSpacing = 240.0f;
 constexpr float c_titleOverhang = 20.0f;
-constexpr float c_modeScreenDepth = 5.0f; // just in front of this screen
 
 constexpr double c_flickSpeed = 500.0; // units a second
 constexpr double c_arrowStepSeconds = 0.15;
@@ -38,7 +37,8 @@ constexpr float c_glowReach = 60.0f;    // from the middle
 void CCenterDistScrollSorter::Sort(const std::vector<CBaseScrollerItem*>& items, std::vector<int>& order)
 {
     CBaseScrollSorter::Sort(items, order);
-    std::ranges::sort(order, std::greater(), [&](int index)
+    std::ranges::sort(order, std::greater(),
+                      [&](int index)
                       { return std::pair(std::abs(items[static_cast<size_t>(index)]->pixelOffset), index); });
 }
 
@@ -135,7 +135,7 @@ void CTrackSelectionScreen::OpenModeScreen(const SMapSelectInfo& info)
     choice.isCoop = m_isCoop;
     choice.isMastery = IsMasteryDisplayActive();
     choice.difficultyGroup = info.difficulty + 1;
-    screenManager->AddChild(GetScreen("GameModeScreen", m_gameSystems), &choice, 0, c_modeScreenDepth);
+    screenManager->AddChild(GetScreen("GameModeScreen", m_gameSystems), &choice, 0, m_depth - 1.0f); // just in front
 }
 
 // What moves it

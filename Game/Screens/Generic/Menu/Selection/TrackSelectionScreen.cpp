@@ -38,6 +38,7 @@ constexpr float c_groupTitleAboveMiddle = 114.0f;
 constexpr float c_homeMargin = 5.0f;
 constexpr float c_arrowInset = 50.0f;
 constexpr float c_masteryToggleScale = 0.7f;
+constexpr float c_masteryBadgeScale = 1.6f;
 constexpr CVec2 c_masteryLightPlace = {20.0f, -6.0f};
 constexpr CVec2 c_masteryLampPlace = {14.0f, -16.0f}; // on the light
 constexpr CVec2 c_masteryInfoBadgePlace = {0.0f, 22.0f};
@@ -154,14 +155,15 @@ void CTrackSelectionScreen::CreateMasteryToggle()
     const CVec2 half = GetTrackList().GetSize() * 0.5f;
     m_masteryToggleHolder = AddNode<CPoppingObject>(*m_buttonLayer, this, CPoppingObject::PoppingIn,
                                                     TRANSITION_BACK_OUT, TRANSITION_BACK_IN, 0.2f);
-    m_masteryToggleHolder->SetXY(GetLayoutSize() * 0.5f - CVec2(std::trunc(half.x + 45.0f), std::trunc(half.y * 1.11f)));
+    m_masteryToggleHolder->SetXY(GetLayoutSize() * 0.5f -
+                                 CVec2(std::trunc(half.x + 45.0f), std::trunc(half.y * 1.11f)));
 
     const auto cell = [&](const char* name) { return textureManager->GetSpriteInfoPtr("newshared", name); };
-    m_masteryToggle = AddNode<CMainButton>(*m_masteryToggleHolder, input, this, "MasteryToggle", "",
-                                           cell("newshared_button"),
-                                           textureManager->GetSpriteInfoPtr("shared_sheet", "mastery_badge"),
-                                           SMainButtonDef());
+    m_masteryToggle =
+        AddNode<CMainButton>(*m_masteryToggleHolder, input, this, "MasteryToggle", "", cell("newshared_button"),
+                             textureManager->GetSpriteInfoPtr("shared_sheet", "mastery_badge"), SMainButtonDef());
     m_masteryToggle->SetUniformScale(c_masteryToggleScale);
+    m_masteryToggle->GetIcon()->SetUniformScale(c_masteryBadgeScale);
     m_masteryToggle->CreateOverlay(CMainButton::OVERLAY_LOCK,
                                    textureManager->GetSpriteInfoPtr("shared_sheet", "padlock_shared"), 0.0f, 0.0f);
     CSprite* const light =
@@ -229,6 +231,7 @@ void CTrackSelectionScreen::PressMasteryToggle()
     box.bodyTextId = c_textMasteryInfoBody;
     box.ExtraIcon = new CSprite(textureManager->GetSpriteInfoPtr("shared_sheet", "mastery_badge"), false,
                                 c_masteryInfoBadgePlace.x, c_masteryInfoBadgePlace.y);
+    box.ExtraIcon->SetUniformScale(c_masteryBadgeScale);
     OpenInFront(*this, m_gameSystems, "InfoBoxPopUp", &box);
 }
 
@@ -340,7 +343,8 @@ void CTrackSelectionScreen::BackButtonPressed()
 {
     CPlimbsBaseScreen::BackButtonPressed();
     const auto isOpen = [&](const char* name) { return screenManager->FindScreenByName(name) != nullptr; };
-    if (!m_children.empty() || std::ranges::any_of(std::array{"AlertScreen", "GameModeScreen", "LoadingScreen"}, isOpen))
+    if (!m_children.empty() ||
+        std::ranges::any_of(std::array{"AlertScreen", "GameModeScreen", "LoadingScreen"}, isOpen))
         return;
     if (m_statsPanel->IsOpen())
         m_statsPanel->SetOpen(false);

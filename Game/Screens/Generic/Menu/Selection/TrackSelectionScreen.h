@@ -62,7 +62,7 @@ public:
     bool IsMasteryDisplayActive() const;
 
     const std::vector<CMapSelectItem*>& GetCards() const { return m_cards; }
-    CMapSelectItem* GetCentredCard() const; // null without cards
+    CMapSelectItem* GetCentredCard() const;       // null without cards
     int FindCard(const std::string& track) const; // -1 for none
     const CStatsPanel& GetStatsPanel() const { return *m_statsPanel; }
 
