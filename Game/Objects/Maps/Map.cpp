@@ -229,6 +229,13 @@ void CMap::AddMaskModifier(CMapMaskModifier* modifier)
         m_mask->modifiers.push_back(modifier);
 }
 
+void CMap::ForgetTower(const CBaseTower* tower)
+{
+    if (m_mask)
+        for (CMapMaskModifier* modifier : m_mask->modifiers)
+            std::erase(modifier->towers, tower);
+}
+
 void CMap::RemoveMaskModifier(CMapMaskModifier* modifier)
 {
     if (!m_mask)

@@ -73,6 +73,8 @@ public:
     // The modifier stays its maker's.
     void AddMaskModifier(CMapMaskModifier* modifier);
     void RemoveMaskModifier(CMapMaskModifier* modifier);
+    // No modifier counts it among its towers any more.
+    void ForgetTower(const CBaseTower* tower);
 
     // For the layout of the side bar.
     static float GetHudInset();

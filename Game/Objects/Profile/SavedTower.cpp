@@ -12,6 +12,7 @@
 #include "Game/Objects/Profile/SaveDocument.h"
 #include "Game/Objects/Towers/AircraftManager.h"
 #include "Game/Objects/Weapons/Projectile.h"
+#include "Game/Objects/Weapons/Tasks/SacrificeTask.h"
 #include "Game/Objects/Weapons/Weapon.h"
 #include "Game/Objects/Weapons/WeaponTaskManager.h"
 
@@ -101,6 +102,16 @@ void CaptureAircraft(SSavedTower& saved, const CBaseTower& tower)
 
 void CaptureTemple(SSavedTower& saved, const CBaseTower& tower)
 {
+    // In mid-sacrifice it has no weapon at all, and a rebuilt temple does not sacrifice again.
+    for (const CWeaponTask* const task : tower.GameSystems->weaponTaskManager->GetObjects())
+        if (task->TaskType == TASK_SACRIFICE && task->Tower == &tower && !task->IsExpired)
+        {
+            const CSacrificeTask::SOutcome outcome = static_cast<const CSacrificeTask*>(task)->GetOutcome();
+            saved.EnabledWeaponSlots = outcome.enabledSlots;
+            saved.TempleBonusDamage = outcome.bonusDamage;
+            return;
+        }
+
     saved.EnabledWeaponSlots.emplace();
     for (const auto& slot : tower.WeaponSlots)
         saved.EnabledWeaponSlots->push_back(slot->IsEnabled);
@@ -403,7 +414,9 @@ SSavedTower SSavedTower::Capture(CBaseTower& tower, const CGameSystemPointers& s
     saved.CanBeSold = tower.CanBeSold;
     if (systems.gameRules && systems.gameRules->waterToCrucible)
         saved.IsInCrucible = tower.IsInCrucible;
-    if (!tower.CanUpgradeInMenu)
+    // A helicopter's order is not saved, so neither is the lock that it puts on the tower.
+    const CAircraft* const porter = systems.aircraftManager->FindPorterOf(tower.UniqueId);
+    if (!(porter ? porter->RedeployOrder.SavedCanUpgradeInMenu : tower.CanUpgradeInMenu))
         saved.CanUpgradeInMenu = false;
     if (tower.TowerHasLimitedTime)
     {

@@ -173,6 +173,9 @@ void CAircraft::StartRedeploy(uint32_t towerId, CVec2 dropPoint)
 {
     if (FlightMode == FLIGHT_REDEPLOY_TOWER)
         EndRedeploy();
+    // The later order holds. Of two porters one would take the other's lock for the tower's own, and leave it on.
+    if (CAircraft* porter = GameSystems ? GameSystems->aircraftManager->FindPorterOf(towerId) : nullptr)
+        porter->EndRedeploy();
     PreviousFlightMode = FlightMode;
     RedeployOrder = {towerId, dropPoint};
     SetPathMode(FLIGHT_REDEPLOY_TOWER);

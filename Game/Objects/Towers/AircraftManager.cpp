@@ -85,3 +85,15 @@ void CAircraftManager::HandleFollowPointer(const CInput::SPointer& pointer)
             aircraft->SetFollowPoint(*point);
     }
 }
+
+CAircraft* CAircraftManager::FindPorterOf(uint32_t towerId) const
+{
+    for (CBaseTower* tower : m_objects)
+    {
+        CAircraft* aircraft = tower->AsAircraft();
+        if (aircraft && aircraft->FlightMode == FLIGHT_REDEPLOY_TOWER &&
+            aircraft->RedeployOrder.RedeployTowerId == towerId)
+            return aircraft;
+    }
+    return nullptr;
+}

@@ -26,5 +26,8 @@ public:
     // Helicopters that follow the player fly to the pointer.
     void HandleFollowPointer(const CInput::SPointer& pointer);
 
+    // The helicopter that carries this tower, or is on its way to fetch it.
+    CAircraft* FindPorterOf(uint32_t towerId) const;
+
     const std::unique_ptr<CSparseGraph> FlightShapes; // around the origin, reaching 1 at most
 };

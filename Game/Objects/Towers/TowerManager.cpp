@@ -6,6 +6,7 @@
 #include "Framework/Graphics/Widgets/Spinner.h"
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Towers/AircraftManager.h"
 #include "Game/Objects/Weapons/Tasks/ApplyTowerModifierTask.h"
@@ -149,6 +150,8 @@ void CTowerManager::DiscardTower(CBaseTower* tower)
     std::erase(PreviewTowers, tower);
     std::erase(DeferredTowers, tower);
     Remove(tower);
+    if (m_systems->currentMap)
+        m_systems->currentMap->ForgetTower(tower);
     if (std::ranges::count(AllTowers, tower))
         return; // it has left already, and waits for its last reference
 

@@ -30,11 +30,6 @@ void PlayFromStart(const CCompoundSprite& sprite)
     }
 }
 
-void GrantSlot(const CBaseTower& tower, int32_t index)
-{
-    if (CWeaponSlot* slot = tower.GetWeaponSlot(index))
-        slot->IsEnabled = true;
-}
 } // namespace
 
 std::unique_ptr<CWeaponTask> CSacrificeTask::Clone() const
@@ -108,9 +103,17 @@ void CSacrificeTask::Process(const SGameTime& time)
     Expire();
 }
 
-uint32_t CSacrificeTask::EnableEarnedSlots() const
+CSacrificeTask::SOutcome CSacrificeTask::GetOutcome() const
 {
-    uint32_t score = 0;
+    SOutcome outcome;
+    for (const auto& slot : Tower->WeaponSlots)
+        outcome.enabledSlots.push_back(slot->IsEnabled);
+    const auto grant = [&outcome](int32_t slot)
+    {
+        if (slot < std::ssize(outcome.enabledSlots))
+            outcome.enabledSlots[size_t(slot)] = true;
+    };
+
     for (int32_t group = 0; group < GROUP_COUNT; ++group)
     {
         const auto tiers =
@@ -118,32 +121,37 @@ uint32_t CSacrificeTask::EnableEarnedSlots() const
         if (tiers == 0)
             continue;
         const int32_t slot = c_firstTierSlot + group * int32_t(c_tierThresholds.size()) + tiers - 1;
-        GrantSlot(*Tower, slot);
+        grant(slot);
         if (slot == c_topFreezingSlot)
-            GrantSlot(*Tower, slot - 1);
-        score += uint32_t(tiers);
+            grant(slot - 1);
+        outcome.bonusDamage += uint32_t(tiers);
     }
-    return score;
+    grant(c_mainWeaponSlot);
+    if (KeepsAbility())
+        grant(c_keptAbilitySlot);
+    return outcome;
+}
+
+bool CSacrificeTask::KeepsAbility() const
+{
+    return Modifiers.IsWeaponSlotActive(false, c_keptAbilitySlot, Tower->GetWeaponSlot(c_keptAbilitySlot));
 }
 
 void CSacrificeTask::ApplySacrifice() const
 {
-    const uint32_t score = EnableEarnedSlots();
-    GrantSlot(*Tower, c_mainWeaponSlot);
+    const SOutcome outcome = GetOutcome();
+    for (size_t i = 0; i < outcome.enabledSlots.size(); ++i)
+        Tower->WeaponSlots[i]->IsEnabled = outcome.enabledSlots[i];
+
     if (CWeapon* weapon = Tower->GetWeapon(c_mainWeaponSlot))
     {
         CTowerStatModifier bonus;
-        bonus.Stats[STAT_DAMAGE].Addition = float(score);
+        bonus.Stats[STAT_DAMAGE].Addition = float(outcome.bonusDamage);
         weapon->SetEveryNthShotModifier(1, bonus);
-        weapon->SacrificeBonus = score;
+        weapon->SacrificeBonus = outcome.bonusDamage;
     }
-
-    CWeapon* ability = Tower->GetWeapon(c_keptAbilitySlot);
-    if (ability && Modifiers.IsWeaponSlotActive(false, c_keptAbilitySlot, Tower->GetWeaponSlot(c_keptAbilitySlot)))
-    {
-        GrantSlot(*Tower, c_keptAbilitySlot);
-        GameSystems->eventManager->SendEvent(CTowerAddedManualWeaponEvent(ability->Tower, ability));
-    }
+    if (KeepsAbility())
+        GameSystems->eventManager->SendEvent(CTowerAddedManualWeaponEvent(Tower, Tower->GetWeapon(c_keptAbilitySlot)));
 
     for (size_t i = c_firstEarnedSlot; i < Tower->WeaponSlots.size(); ++i)
         if (!Tower->WeaponSlots[i]->IsEnabled)

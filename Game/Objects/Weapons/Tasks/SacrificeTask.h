@@ -10,12 +10,21 @@
 class CSacrificeTask : public CWeaponTask
 {
 public:
+    struct SOutcome
+    {
+        std::vector<bool> enabledSlots;
+        uint32_t bonusDamage = 0; // the sum of the tiers reached, counted from 1
+    };
+
     explicit CSacrificeTask(CWeaponFactory* factory) : CWeaponTask(factory, TASK_SACRIFICE) {}
 
     std::unique_ptr<CWeaponTask> Clone() const override;
     void FireAt(CPlimb* target, CVec2 origin, CVec2 direction) override;
     void Process(const SGameTime& time) override;
     void Draw() override;
+
+    // What the tower will have when the animation is over. Until then all its weapons are switched off.
+    SOutcome GetOutcome() const;
 
     CTaskSprite Sprite;
 
@@ -32,8 +41,7 @@ private:
 
     static eGroup GroupOf(uint64_t towerType);
     void ConsumeTowers();
-    // Gives the sum of the tiers reached, counted from 1.
-    uint32_t EnableEarnedSlots() const;
+    bool KeepsAbility() const;
     void ApplySacrifice() const;
 
     std::array<int32_t, GROUP_COUNT> m_values{};

@@ -1,5 +1,6 @@
 #include "Game/Factories/Plimbs/PlimbFactory.h"
 #include "Game/Objects/Maps/Map.h"
+#include "Game/Objects/Profile/SavedTower.h"
 #include "Tests/Game/Objects/Weapons/FiringRange.h"
 
 namespace
@@ -186,6 +187,22 @@ TEST_F(Redeploy, ThePadIsSoldOnTheWay)
     EXPECT_TRUE(cargo.IsActive && cargo.CanUpgradeInMenu);
     EXPECT_TRUE(IsFree(c_dropPoint));
     EXPECT_EQ(towers.AllTowers, std::vector{&cargo});
+}
+
+TEST_F(Redeploy, ASecondPorterTakesOver)
+{
+    constexpr CVec2 c_elsewhere = {60.0f, 260.0f};
+    CAircraft& second = *game.Place("HeliPilot", {400.0f, 60.0f}).ChildTowers.at(0)->AsAircraft();
+    second.StartRedeploy(cargo.UniqueId, c_elsewhere);
+    game.Step(900);
+    EXPECT_EQ(cargo.GetXY(), c_elsewhere);
+    EXPECT_TRUE(cargo.IsActive && cargo.CanUpgradeInMenu);
+    EXPECT_TRUE(IsFree(c_dropPoint));
+}
+
+TEST_F(Redeploy, ATowerThatIsSavedOnTheWayStaysUpgradable)
+{
+    EXPECT_TRUE(SSavedTower::Capture(cargo, game.systems).CanUpgradeInMenu.value_or(true));
 }
 
 TEST_F(Aircraft, SharesTheFateOfATowerThatIsNotInPlayYet)

@@ -83,6 +83,19 @@ TEST_F(Movements, CurvesAreFittedToTheShotAndEachLoopHitsAgain)
     EXPECT_EQ(DamageTo(target), 3);
 }
 
+TEST_F(Movements, CurvesWithARandomDelaySetOffOneByOne)
+{
+    CBaseTower& tower = PlaceFlier(R"({"Type": "MotionCurve", "Speed": 96, "TerminateAtEndOfCurve": true,
+        "RandomDelay": 1, "ScaleCurvesByDirection": false, "Curves": [[[0, 0], [30, 0], [60, 0], [90, 0]]]})");
+    for (int i = 0; i < 20; ++i)
+        Fire(tower);
+    const auto countWaiting = [&] { return std::ranges::count(game.GetTasks(TASK_PROJECTILE), c_stand, &CWeaponTask::GetXY); };
+    game.Step(30);
+    EXPECT_NEAR(countWaiting(), 10, 7);
+    game.Step(32);
+    EXPECT_EQ(countWaiting(), 0);
+}
+
 std::string Homing(const std::string& keys)
 {
     return R"({"Type": "Target", "Speed": 96, "CutOffDistance": 960, "TurnSpeed": 144, "TargetRange": 480, "SeekAngle": 180, )" +
@@ -118,6 +131,16 @@ TEST_F(Movements, HomingTakesTheChildOfItsTargetAndEndsWithTheLast)
 }
 
 constexpr const char* c_hook = R"({"Type": "ReturnToSender", "Speed": 192, "ReturnSpeed": 96})";
+
+TEST_F(Movements, AShotAtWhatAnotherSpottedCountsItsDistanceFromThatTowersRange)
+{
+    CBaseTower& tower = PlaceFlier(Homing(R"("ActivateCutOffFromSpotter": true, "CutOffDistance": 32)"));
+    tower.SpottingTower = &PlaceBystander({100.0f, -60.0f});
+    tower.SpottingTower->UseDefaultRangeCircle = true;
+    tower.SpottingTower->DefaultRangeSize = 100.0f; // 60 to go, at one unit a step
+    Launch(tower);
+    EXPECT_NEAR(StepToTheEnd(), 60 + 20, 2);
+}
 
 TEST_F(Movements, AHookDragsItsTargetHome)
 {

@@ -188,6 +188,15 @@ TEST_F(BoardTasks, ALakeThatCarriesATowerCannotBeSold)
     EXPECT_FALSE(Launch(c_stand));
 }
 
+TEST_F(BoardTasks, ALakeForgetsATowerThatIsDiscardedWithoutAWord)
+{
+    CBaseTower& lake = PlaceArmed(c_lake, R"({"CanBeOverlapped": true})");
+    Fire(lake);
+    game.systems.towerManager->DiscardTower(Launch(c_stand));
+    game.Step();
+    EXPECT_FALSE(lake.IsSaleBlocked);
+}
+
 TEST_F(BoardTasks, ARestoredLakeIsLaidOnceAndStillCarriesItsTower)
 {
     game.DefineTower("PortableLake",

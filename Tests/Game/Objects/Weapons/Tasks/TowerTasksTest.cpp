@@ -1,4 +1,5 @@
 #include "Game/Objects/Profile/GameProfile.h"
+#include "Game/Objects/Profile/SavedTower.h"
 #include "Game/Objects/Towers/AircraftManager.h"
 #include "Game/Objects/Weapons/Tasks/AbilityTasks.h"
 #include "Tests/Support/FiringRangeTest.h"
@@ -136,6 +137,19 @@ TEST_F(TowerTasks, ASacrificeTurnsTowersIntoWeapons)
     EXPECT_EQ(temple.GetWeapon(7)->SacrificeBonus, 4u);
     EXPECT_FALSE(temple.GetWeapon(11));
     EXPECT_GE(retired.count, 24);
+}
+
+TEST_F(TowerTasks, ATempleThatIsSavedInMidSacrificeKeepsWhatItEarns)
+{
+    CBaseTower& temple = PlaceWithSlots(R"({"Type": "Sacrifice", "SpriteFile": "Explosion.json"})", 35);
+    PlaceBystander({130.0f, 100.0f}, "BombTower").MoneySpent = 5000;
+    Fire(temple);
+    temple.Type = TOWER_SUPER_MONKEY;
+    temple.UpgradePathA = c_maxUpgradeLevel;
+    const SSavedTower during = SSavedTower::Capture(temple, game.systems);
+    ASSERT_GT(game.StepUntil([&] { return Count(TASK_SACRIFICE) == 0; }), 0);
+    EXPECT_EQ(during.EnabledWeaponSlots, SSavedTower::Capture(temple, game.systems).EnabledWeaponSlots);
+    EXPECT_EQ(during.TempleBonusDamage, 3u);
 }
 
 TEST_F(TowerTasks, AnOverclockWaitsForThePlayerAndIsRefundedWithoutAChoice)
