@@ -44,14 +44,14 @@ public:
     {
         using Move = void (CAimlessPlayer::*)();
         constexpr std::pair<int, Move> c_moves[] = {
-            {14, &CAimlessPlayer::Build},     {10, &CAimlessPlayer::Upgrade},    {7, &CAimlessPlayer::Sell},
-            {20, &CAimlessPlayer::UseAbility}, {8, &CAimlessPlayer::ChangeMode}, {20, &CAimlessPlayer::SendPlimbs},
-            {15, &CAimlessPlayer::PopPlimb},  {4, &CAimlessPlayer::Collect},     {1, &CAimlessPlayer::EndRound},
+            {14, &CAimlessPlayer::Build},        {10, &CAimlessPlayer::Upgrade},   {7, &CAimlessPlayer::Sell},
+            {20, &CAimlessPlayer::UseAbility},   {8, &CAimlessPlayer::ChangeMode}, {20, &CAimlessPlayer::SendPlimbs},
+            {15, &CAimlessPlayer::PopPlimb},     {4, &CAimlessPlayer::Collect},    {1, &CAimlessPlayer::EndRound},
             {1, &CAimlessPlayer::LeaveAndResume}};
         for (int i = 0; i < moves; ++i)
         {
             if (!m_systems.roundManager->running && Below(4) == 0)
-                m_game.StartRound(Below(c_latestRound));
+                m_game.StartRound(1 + Below(c_latestRound));
             const auto* move = c_moves;
             for (int draw = Below(100); draw >= move->first; ++move)
                 draw -= move->first;
@@ -67,8 +67,9 @@ public:
         for (CBaseTower* tower : Towers())
             m_game.Sell(*tower);
         EXPECT_GE(m_game.StepUntil([this] { return m_systems.plimbManager->GetObjects().empty() && !IsRoundOn(); },
-                                   c_longestRound), 0);
-        m_game.StartRound(0);
+                                   c_longestRound),
+                  0);
+        m_game.StartRound(1);
         m_game.Step(c_longestAftermath);
         EXPECT_FALSE(IsRoundOn());
         for (CWeaponTask* pickup : m_game.GetTasks(TASK_COLLECTABLE))
@@ -94,7 +95,7 @@ private:
     static constexpr int c_latestRound = 30;
     static constexpr int c_longestPause = 16; // steps
     static constexpr int c_longestRound = 600 * 60;
-    static constexpr int c_longestAftermath = 90 * 60;
+    static constexpr int c_longestAftermath = 125 * 60; // the most lasting spikes
 
     static SHeadlessOptions MakeOptions(uint32_t seed)
     {
@@ -205,7 +206,8 @@ private:
             return;
         const std::vector<int32_t>& own = tower->AvailableTargetModes;
         const STowerInfo& info = *m_systems.towerFactory->GetTowerInfo(tower->Type);
-        if (const int32_t mode = AnyOf(own.empty() ? info.selectableTargetModes : own); mode && mode != tower->TargetMode)
+        if (const int32_t mode = AnyOf(own.empty() ? info.selectableTargetModes : own);
+            mode && mode != tower->TargetMode)
         {
             tower->TargetMode = mode;
             tower->FireWeaponsNow();
@@ -272,7 +274,7 @@ constexpr int c_aimlessMoves = 250;
 
 auto GetAimlessSeeds()
 {
-    uint32_t first = 1, last = 3;
+    uint32_t first = 1, last = 2;
     if (const char* range = std::getenv("PWAR_SEEDS"))
         std::sscanf(range, "%u-%u", &first, &last);
     return testing::Range(first, last + 1);

@@ -89,7 +89,8 @@ TEST_F(Movements, CurvesWithARandomDelaySetOffOneByOne)
         "RandomDelay": 1, "ScaleCurvesByDirection": false, "Curves": [[[0, 0], [30, 0], [60, 0], [90, 0]]]})");
     for (int i = 0; i < 20; ++i)
         Fire(tower);
-    const auto countWaiting = [&] { return std::ranges::count(game.GetTasks(TASK_PROJECTILE), c_stand, &CWeaponTask::GetXY); };
+    const auto countWaiting = [&]
+    { return std::ranges::count(game.GetTasks(TASK_PROJECTILE), c_stand, &CWeaponTask::GetXY); };
     game.Step(30);
     EXPECT_NEAR(countWaiting(), 10, 7);
     game.Step(32);
