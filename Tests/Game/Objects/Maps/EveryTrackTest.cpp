@@ -243,6 +243,8 @@ class EveryTrack : public CTrackTest, public testing::WithParamInterface<std::st
 {
 };
 
+using TwoStones = CTrackTest;
+
 // The tool itself, on a track that is in no game.
 class TrackTool : public CTrackTest
 {
@@ -296,6 +298,26 @@ TEST_P(EveryTrack, LoadsAndPlaysAsDesigned)
 
 INSTANTIATE_TEST_SUITE_P(Tracks, EveryTrack, testing::ValuesIn(ListTrackSources()),
                          [](const auto& track) { return track.param; });
+
+TEST_F(TwoStones, EachFrameOfAPlinthShowsOneIconAndTheLastShowsNothing)
+{
+    ASSERT_TRUE(Load("the_crucible", false));
+    CPropManager& props = *map->GetProps();
+    EXPECT_EQ(props.GetProps()->GetSubCompounds().size(), 6u) << "the game stops every prop of this track";
+    const auto countShown = [&](const char* name, float frame)
+    {
+        props.SetPropTime(name, frame);
+        return std::ranges::count_if(props.FindProp(name)->GetObjects(),
+                                     [](const CSprite* actor) { return actor && actor->IsVisible(); });
+    };
+    for (const auto& plinth : {CPropManager::c_leftPlinth, CPropManager::c_rightPlinth})
+    {
+        ASSERT_TRUE(props.FindProp(plinth.icons) && props.FindProp(plinth.iconsGlow) && props.FindProp(plinth.glow));
+        for (float frame = CPropManager::c_emptyIconFrame; frame >= 0; --frame)
+            for (const char* name : {plinth.icons, plinth.iconsGlow})
+                EXPECT_EQ(countShown(name, frame), frame < CPropManager::c_emptyIconFrame) << name << " " << frame;
+    }
+}
 
 TEST_F(TrackTool, MakesWhatEachWordOfASourceSays)
 {
