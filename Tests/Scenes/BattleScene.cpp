@@ -65,7 +65,7 @@ private:
         CBaseTower* const tower = m_gameSystems->towerFactory->InstantiateTower(kind + ".tower", 0).release();
         const auto& standing = m_gameSystems->towerManager->GetObjects();
         const auto isTooNear = [&](const CBaseTower* other)
-        { return (other->GetXY() - tower->GetXY()).Length() < 29.0f; };
+        { return (other->GetXY() - tower->GetXY()).Length() < 24.0f; };
         for (int spot = 0; spot < 5000; ++spot)
         {
             tower->SetXY(static_cast<float>(15 + spot * 89 % 415), static_cast<float>(35 + spot * 53 % 271));
