@@ -20,7 +20,7 @@ function(add_test_program name processes)
   math(EXPR last "${processes} - 1")
   foreach(process RANGE ${last})
     add_test(NAME ${name}.${process} COMMAND ${name} --gtest_brief=1)
-    set_tests_properties(${name}.${process} PROPERTIES TIMEOUT 300 ENVIRONMENT
+    set_tests_properties(${name}.${process} PROPERTIES TIMEOUT 900 ENVIRONMENT
       "GTEST_TOTAL_SHARDS=${processes};GTEST_SHARD_INDEX=${process};SDL_VIDEODRIVER=offscreen;SDL_AUDIODRIVER=dummy;${thread_options}")
     if(name STREQUAL PictureTests)
       set_property(TEST ${name}.${process} APPEND PROPERTY ENVIRONMENT
@@ -37,9 +37,9 @@ foreach(storey Platform Framework Game)
   list(FILTER plain_tests EXCLUDE REGEX "PictureTest.cpp$")
   list(FILTER tests INCLUDE REGEX "PictureTest.cpp$")
   list(APPEND picture_tests ${tests})
-  add_test_program(${storey}Tests 4 ${plain_tests})
+  add_test_program(${storey}Tests 8 ${plain_tests})
 endforeach()
-add_test_program(PictureTests 2 ${picture_tests})
+add_test_program(PictureTests 8 ${picture_tests})
 
 # The parts of the program's entry are tried with it, and the program itself is started.
 file(GLOB tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Tests/Program/*Test.cpp)

@@ -53,30 +53,29 @@ private:
             const std::string kind = c_kinds[number % std::size(c_kinds)];
             // The shrine at the end of the Firefly Keeper's first path would swallow its neighbours.
             const bool leadsWithA = number % 2 == 0 && kind != "SuperMonkey";
-            if (CBaseTower* const tower = PlaceAnywhere(kind))
-                for (const UPGRADE_PATH path : {UPGRADE_PATH_A, UPGRADE_PATH_B})
-                    for (int level = 0; level < ((path == UPGRADE_PATH_A) == leadsWithA ? 4 : 2); ++level)
-                        m_gameSystems->towerManager->UpgradeTower(tower, path, false);
+            CBaseTower* const tower = PlaceAnywhere(kind);
+            for (const UPGRADE_PATH path : {UPGRADE_PATH_A, UPGRADE_PATH_B})
+                for (int level = 0; level < ((path == UPGRADE_PATH_A) == leadsWithA ? 4 : 2); ++level)
+                    m_gameSystems->towerManager->UpgradeTower(tower, path, false);
         }
     }
 
+    // Where there is room; the last few stand where there is none.
     CBaseTower* PlaceAnywhere(const std::string& kind)
     {
         CBaseTower* const tower = m_gameSystems->towerFactory->InstantiateTower(kind + ".tower", 0).release();
-        const auto& standing = m_gameSystems->towerManager->GetObjects();
-        const auto isTooNear = [&](const CBaseTower* other)
-        { return (other->GetXY() - tower->GetXY()).Length() < 24.0f; };
-        for (int spot = 0; spot < 5000; ++spot)
+        for (int tries = 0; tries < 2000; ++tries)
         {
-            tower->SetXY(static_cast<float>(15 + spot * 89 % 415), static_cast<float>(35 + spot * 53 % 271));
-            if (!m_gameSystems->currentMap->CanPlaceTower(tower) || std::ranges::any_of(standing, isTooNear))
-                continue;
-            m_gameSystems->towerManager->Add(tower);
-            return tower;
+            ++m_spot;
+            tower->SetXY(static_cast<float>(15 + m_spot * 89 % 415), static_cast<float>(35 + m_spot * 53 % 271));
+            if (m_gameSystems->currentMap->CanPlaceTower(tower))
+                break;
         }
-        m_gameSystems->towerManager->DiscardTower(tower);
-        return nullptr;
+        m_gameSystems->towerManager->Add(tower);
+        return tower;
     }
+
+    int m_spot = 0;
 };
 
 const CSceneEntry s_battle("Battle", "Round 85 at fast forward, against 40 towers with all their upgrades",

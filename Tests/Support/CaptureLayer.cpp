@@ -15,6 +15,7 @@ void CCaptureLayer::BeginFrame(const SFrameGeometry& geometry)
             MakeBuffer(geometry.clientWidth, geometry.clientHeight);
     }
     glBindFramebuffer(GL_FRAMEBUFFER, m_frameBuffer);
+    (m_target || m_shown ? glDisable : glEnable)(GL_RASTERIZER_DISCARD);
     WinRenderLayer::BeginFrame(geometry);
 }
 
@@ -35,7 +36,8 @@ void CCaptureLayer::EndFrame()
             pixel.a = 255; // a window has none
     }
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-    glBlitFramebuffer(0, 0, m_width, m_height, 0, 0, m_width, m_height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    if (m_shown)
+        glBlitFramebuffer(0, 0, m_width, m_height, 0, 0, m_width, m_height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     WinRenderLayer::EndFrame();
 }

@@ -11,7 +11,8 @@ class CCaptureLayer : public WinRenderLayer
 {
 public:
     // While the target is not null, frames are copied into it. The main thread changes it between two frames only.
-    explicit CCaptureLayer(SPicture* const& target) : m_target(target) {}
+    // Unless the window is shown, the other frames go through OpenGL without filling a pixel.
+    CCaptureLayer(SPicture* const& target, bool shown) : m_target(target), m_shown(shown) {}
 
     void BeginFrame(const SFrameGeometry& geometry) override;
     void EndFrame() override;
@@ -22,6 +23,7 @@ private:
     void DeleteBuffer();
 
     SPicture* const& m_target;
+    const bool m_shown;
     uint32_t m_frameBuffer = 0;
     uint32_t m_colour = 0;
     uint32_t m_depth = 0;

@@ -119,7 +119,7 @@ bool CSceneRunner::Start(const SOptions& options)
     {
         if (counts)
             return std::make_unique<CUnseenLayer>(*counts);
-        return std::make_unique<CCaptureLayer>(m_world->pictureTarget);
+        return std::make_unique<CCaptureLayer>(m_world->pictureTarget, m_world->show);
     };
     if (!game.StartRenderThread(window.GetInfo(), createLayer))
         m_error = "The window has no OpenGL context";
