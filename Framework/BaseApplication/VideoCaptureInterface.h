@@ -9,10 +9,12 @@ class CEventManager;
 class CVideoCaptureInterface
 {
 public:
+    virtual ~CVideoCaptureInterface() = default;
+
     void SetEventManager(CEventManager*) {}
 
-    bool IsAvailable() const { return false; }
-    bool IsReady() const { return false; } // there is a film to share
+    virtual bool IsAvailable() const { return false; }
+    virtual bool IsReady() const { return false; } // there is a film to share
 
     void StartRecording() { m_recording = true; }
     void StopRecording() { m_recording = false; }
@@ -20,7 +22,7 @@ public:
 
     void SetMetadata(const std::string& /*key*/, const std::string& /*value*/) {}
     void EndOfGame() {}
-    void Share() {}
+    virtual void Share() {}
 
 private:
     bool m_recording = false;

@@ -12,17 +12,20 @@ void CCloudSaveSystem::Init(const std::string& fileName)
     m_initialised = Enable();
 }
 
-void CCloudSaveSystem::UploadFile(const std::string& documentName)
+bool CCloudSaveSystem::UploadFile(const std::string& documentName)
 {
     if (!m_initialised)
-        return;
+        return false;
     const std::unique_ptr<IFile> file = m_fileIO->OpenFile(documentName, m_fileIO->m_document, eFileOpenMode::Read);
     std::string bytes;
     if (!file || !file->ReadString(bytes) || bytes.empty())
-        return;
-    if (!WriteCloudFile(bytes))
+        return false;
+    const bool uploaded = WriteCloudFile(bytes);
+    if (!uploaded)
         QZLog("%s is not in the cloud", documentName);
-    WriteLocalCopy(bytes);
+    if (WriteLocalCopy(bytes) && uploaded)
+        m_downloaded = true;
+    return uploaded;
 }
 
 bool CCloudSaveSystem::WriteLocalCopy(std::string_view bytes)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -15,8 +17,9 @@ public:
     // Names the cloud file. Once it has succeeded the name stays.
     void Init(const std::string& fileName);
 
-    // Makes the bytes of one of the player's documents the cloud file and the local copy.
-    void UploadFile(const std::string& documentName);
+    // Makes the bytes of one of the player's documents the cloud file and the local copy. False: the cloud has not
+    // got them.
+    bool UploadFile(const std::string& documentName);
 
     // Each frame: calls Update when its interval has passed.
     void CountDown(float seconds);
@@ -30,6 +33,7 @@ public:
     bool IsInitialised() const { return m_initialised; }
     bool IsCloudEnabled() const { return m_cloudEnabled; } // the platform allows this program cloud files
     bool HasDownloaded() const { return m_downloaded; }    // the local copy is what the cloud held
+    const std::array<uint32_t, 2>& GetStatusWords() const { return m_statusWords; } // a platform's codes of a failure
 
 protected:
     virtual bool Enable() { return false; }
@@ -41,6 +45,7 @@ protected:
     bool m_cloudEnabled = false;
     bool m_downloaded = false;
     bool m_downloadPending = false;
+    std::array<uint32_t, 2> m_statusWords = {};
     float m_updateCountdown = 0.0f;
     float m_updateInterval = 0.0f;
 };

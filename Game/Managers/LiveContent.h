@@ -23,6 +23,7 @@ public:
 
     void Update(float frameTime);
 
+    bool WereSettingsDownloaded() const { return m_skuSettingsAvailable; } // at any time in this run
     const QZCrossPromo& GetCrossPromo() const { return m_crossPromo; }
     const std::string& GetNextGameURL() const { return m_nextGameURL; } // empty: nobody has told
     static std::string GetStorePageURL() { return "https://store.plimbwars.example/plimb-wars"; }

@@ -20,13 +20,16 @@
 #include "Game/Screens/Generic/Game/Popups/TowerLevelUpScreen.h"
 #include "Game/Screens/Generic/Game/Popups/WinScreen.h"
 #include "Game/Screens/Generic/InfoBoxPopUp.h"
+#include "Game/Screens/Generic/Menu/SaveDataScreen.h"
 #include "Game/Screens/Generic/Menu/Selection/GameModeAddonScreen.h"
 #include "Game/Screens/Generic/Menu/Selection/GameModeScreen.h"
+#include "Game/Screens/Generic/Menu/Selection/GameSelectPopup.h"
 #include "Game/Screens/Generic/Menu/Selection/TrackSelectionScreen.h"
 #include "Game/Screens/Generic/Menu/Selection/UnlockPopups.h"
 #include "Game/Screens/Generic/Menu/Store/MonkeyLabScreen.h"
 #include "Game/Screens/Generic/Menu/Store/ShopPopUp.h"
 #include "Game/Screens/Generic/Menu/Store/SpecialAgentScreen.h"
+#include "Game/Screens/Generic/Menu/WelcomePopup.h"
 #include "Game/Screens/Generic/ProcessingScreen.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Generic/TransitionScreen.h"
@@ -36,6 +39,7 @@
 #include "Game/Screens/Tablet/Game/PlimbSpawningScreen_Tablet.h"
 #include "Game/Screens/Tablet/Game/TowerSelectionScreen_Tablet.h"
 #include "Game/Screens/Tablet/Game/TowerUpgradeScreen_Tablet.h"
+#include "Game/Screens/Tablet/Menu/MainMenuScreen_Tablet.h"
 
 #include <algorithm>
 #include <iterator>
@@ -55,12 +59,17 @@ constexpr struct
     const char* name;
     ScreenMaker make;
 } c_screens[] = {{"VXSplashScreen", MakeScreen<CVXSplashScreen>},
-                 {"MainMenuScreen", MakeScreen<CVXSplashScreen>}, // the game has no menus: the splash stands for them
                  {"TrackSelectionScreen", MakeScreen<CTrackSelectionScreen>},
                  {"GameModeScreen", MakeScreen<CGameModeScreen>},
                  {"GameModeAddonScreen", MakeScreen<CGameModeAddonScreen>},
                  {"MapUnlockPopupScreen", MakeScreen<CMapUnlockPopup>},
                  {"MasteryUnlockPopupScreen", MakeScreen<CMasteryUnlockPopup>},
+                 {"MainMenuScreen", MakeScreen<CMainMenuScreen_Tablet>},
+                 {"WelcomePopup", MakeScreen<CWelcomePopup>},
+                 {"GameSelectionScreen", MakeScreen<CGameSelectPopup>},
+                 {"SettingsScreen", MakeScreen<CSettingsScreen>},
+                 {"LanguageScreen", MakeScreen<CLanguageScreen>},
+                 {"SaveDataScreen", MakeScreen<CSaveDataScreen>},
                  {"GameScreen", MakeScreen<CGameScreen>},
                  {"TowerUpgradeMenu", MakeScreen<CTowerUpgradeScreen_Tablet>},
                  {"InGameTowerSelectionScreen", MakeScreen<CInGameTowerSelectionScreen>},

@@ -52,7 +52,7 @@ TEST(PlimbWarsGame, EndsInTheMiddleOfAGameWithTheProfileSaved)
     for (const uint64_t tokens : {0u, 1u})
     {
         CSceneRunner runner{{512, 384}};
-        ASSERT_TRUE(runner.OpenGame() && runner.WaitForScreen("GameScreen")) << runner.GetError();
+        ASSERT_TRUE(runner.OpenGame() && runner.Play() && runner.WaitForScreen("GameScreen")) << runner.GetError();
         CGameSystemPointers& systems = *dynamic_cast<CPlimbWarsGame&>(runner.GetApp()).GetGameSystems();
         EXPECT_EQ(systems.profile->Tokens, tokens);
         CGameScreen::GetRunning(systems)->RequestStartRound();

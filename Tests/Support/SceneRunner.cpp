@@ -7,7 +7,13 @@
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Random.h"
 #include "Framework/Utilities/ScreenSettings.h"
+#include "Game/Factories/Rules/ModeFileList.h"
+#include "Game/Managers/GameSystemPointers.h"
+#include "Game/Objects/Profile/GameProfile.h"
+#include "Game/Objects/Profile/GameScreenPacket.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/PlimbWarsGame.h"
+#include "Game/Screens/Screens.h"
 #include "Platform/clock.h"
 #include "Tests/Scenes/Scene.h"
 #include "Tests/Support/BuildPaths.h"
@@ -193,6 +199,37 @@ bool CSceneRunner::OpenGame()
     RunFrame();
     m_frame = 0;
     return true;
+}
+
+CGameSystemPointers* CSceneRunner::LeaveFirstScreen()
+{
+    if (!WaitForScreen("VXSplashScreen"))
+        return nullptr;
+    GetApp().screenManager->FindScreenByName("VXSplashScreen")->MarkForRemoval();
+    return m_world->game.GetGameSystems();
+}
+
+bool CSceneRunner::Play(const std::string& track)
+{
+    CGameSystemPointers* const systems = LeaveFirstScreen();
+    if (!systems)
+        return false;
+    const auto packet = std::make_shared<SGameScreenPacket>();
+    packet->difficulty = eGameDifficulty::Easy;
+    packet->mode = eGameMode::Standard;
+    packet->mapName = track;
+    packet->modeFiles = ModeFileList::ForTrack(packet->difficulty, track);
+    packet->newGame = !CGameProfile::HasSavedGame(*systems, packet->gameType);
+    return HandOver(systems, "GameScreen", packet, -5.0f);
+}
+
+bool CSceneRunner::EnterTown()
+{
+    CGameSystemPointers* const systems = LeaveFirstScreen();
+    if (!systems)
+        return false;
+    systems->profile->MarkGenericUnlockViewed("WelcomePopup4.0");
+    return HandOver(systems, "MainMenuScreen", nullptr, -5.0f) && WaitForScreen("MainMenuScreen");
 }
 
 // Loads take real time, games take frames: the wait ends only when both have run out.
@@ -397,6 +434,10 @@ bool CSceneRunner::Do(const SAction& action)
         Type(action.rest);
     else if (verb == "save")
         return TakePicture().Save(m_world->startFolder / action.rest);
+    else if (verb == "play")
+        return Play(action.rest);
+    else if (verb == "town")
+        return EnterTown();
     else if (verb == "wait")
         return WaitForScreen(action.rest);
     else if (verb == "gone")

@@ -11,6 +11,7 @@
 class CApp;
 class CBaseScreen;
 enum class EventKind;
+struct CGameSystemPointers;
 struct SRenderCounts;
 
 // Plays a scene of Tests/Scenes/ as the game would: in the real window, with its render thread and the game's own
@@ -45,6 +46,7 @@ struct SRenderCounts;
 //     30       wheel -1             notches; away from the player is positive
 //     40       resize 1024 1024     pixels
 //     60       save after.png
+//     60       play monkey_lane     from the game's first screen straight to that track; "town": to the town
 //     +10      wait PauseScreen     "+10": ten frames after the line before
 //     +0       button Resume        clicks the button of that name, as soon as it takes input
 //     +0       gone PauseScreen
@@ -74,6 +76,10 @@ public:
     bool Open(std::unique_ptr<CBaseScreen> scene);
     // Opens the game's own first screen instead; the scene "Game" is this.
     bool OpenGame();
+    // From the first screen straight to an easy game on that track, or on with the saved one; wait for it as usual.
+    bool Play(const std::string& track = "monkey_lane");
+    // Or to the town, without intro and welcome; this waits for it.
+    bool EnterTown();
     const std::string& GetError() const { return m_error; } // also of a line that a script cannot mean
 
     CApp& GetApp();
@@ -112,6 +118,7 @@ private:
     };
 
     bool Start(const SOptions& options);
+    CGameSystemPointers* LeaveFirstScreen();
     void RunFrame();
     bool RunUntil(const std::function<bool()>& done, const std::string& complaint);
     void QueuePointer(EventKind kind, float x, float y);

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace
 {
@@ -132,6 +133,20 @@ const SKeyframe* CAnimationSystem::GetFirstKeyframeAfterStart() const
             earliest = &*first;
     }
     return earliest;
+}
+
+void CAnimationSystem::CutOpening(float seconds)
+{
+    length = std::max(0.0f, length - seconds);
+    m_lastAppliedTime = -1.0f;
+    if (std::exchange(m_records->openingCut, true))
+        return;
+    for (STimeline& timeline : m_records->timelines)
+    {
+        Timeline& keyframes = timeline.keyframes;
+        for (size_t i = 1; i < keyframes.size(); ++i) // they keep their order, however early they were
+            keyframes[i].time = std::max(keyframes[i].time - seconds, std::nextafter(keyframes[i - 1].time, length));
+    }
 }
 
 // The time.

@@ -110,6 +110,10 @@ public:
     // The earliest keyframe that lies at 0.001 s or later, over all timelines; null when there is none.
     const SKeyframe* GetFirstKeyframeAfterStart() const;
 
+    // Takes that long out of the time between the first and the second keyframes. The timelines are shared, so the
+    // first call moves them for every sprite of the definition; each sprite that calls it gets shorter.
+    void CutOpening(float seconds);
+
     void Process(float frameTime);
 
     // The time is wrapped into the length. "Recursive" always means: the compound sprites among the actors too.
@@ -154,6 +158,7 @@ private:
         std::vector<STimeline> timelines; // by actor
         std::vector<STimedEvent> events;  // by time
         std::vector<SCustomVariable> customVariables;
+        bool openingCut = false;
     };
 
     float Wrap(float newTime) const;

@@ -62,7 +62,7 @@ public:
     bool ReadCloudFileDateTime(int64_t& out) const;
     bool ShouldShowCloudSavePrompt(const std::string& helpKey);
     bool RestoreFromCloud(bool resetQuests);
-    void UploadToCloud();
+    bool UploadToCloud();
 
     // Currencies
 

@@ -215,9 +215,8 @@ bool CPlayerProfileV1::RestoreFromCloud(bool resetQuests)
     return true;
 }
 
-void CPlayerProfileV1::UploadToCloud()
+bool CPlayerProfileV1::UploadToCloud()
 {
     // After a failed save the file is older than what the player means to upload, or not this player's at all.
-    if (SaveNow(m_systems->fileIO) && m_systems->cloudSave)
-        m_systems->cloudSave->UploadFile(m_fileName);
+    return SaveNow(m_systems->fileIO) && m_systems->cloudSave && m_systems->cloudSave->UploadFile(m_fileName);
 }

@@ -18,8 +18,7 @@
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/HintsManager.h"
-#include "Game/Objects/Profile/GameProfile.h"
-#include "Game/Objects/Profile/GameScreenPacket.h"
+#include "Game/Screens/Generic/Menu/MenuData.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
 
@@ -31,7 +30,7 @@ namespace
 {
 
 constexpr float c_lineAfter = 0.9f; // seconds, when the logo has come to rest
-constexpr float c_gameAfter = 3.0f;
+constexpr float c_townAfter = 3.0f;
 constexpr CRGBA c_skyTop = {61, 143, 224, 255};
 constexpr CRGBA c_skyBottom = {202, 236, 255, 255};
 
@@ -158,8 +157,8 @@ void CVXSplashScreen::Process(const SGameTime& time)
     m_time += time.frameTime;
     if (m_time >= c_lineAfter && !std::exchange(m_lineStarted, true))
         m_line->StartLetterTransitions();
-    if (m_time >= c_gameAfter && m_children.empty() && !std::exchange(m_gameAsked, true)) // not under a question
-        StartGame();
+    if (m_time >= c_townAfter && m_children.empty() && !std::exchange(m_townAsked, true)) // not under a question
+        AskForTown();
     MoveScenery();
     m_root->ProcessTree(time);
 }
@@ -178,16 +177,11 @@ void CVXSplashScreen::MoveScenery()
     }
 }
 
-// The saved game if there is one, else an easy one on the first track.
-void CVXSplashScreen::StartGame()
+void CVXSplashScreen::AskForTown()
 {
-    auto packet = std::make_shared<SGameScreenPacket>();
-    packet->difficulty = eGameDifficulty::Easy;
-    packet->mode = eGameMode::Standard;
-    packet->mapName = "monkey_lane";
-    packet->modeFiles = {"Default/Default.mode", "Difficulty/Easy.mode", "Maps/monkey_lane.mode"};
-    packet->newGame = !CGameProfile::HasSavedGame(*m_gameSystems, packet->gameType);
-    HandOver(m_gameSystems, "GameScreen", packet, -5.0f);
+    const auto town = std::make_shared<SMainMenuScreenData>();
+    town->intro = true;
+    HandOver(m_gameSystems, "MainMenuScreen", town, -5.0f);
 }
 
 void CVXSplashScreen::Draw()

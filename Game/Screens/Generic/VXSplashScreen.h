@@ -7,7 +7,7 @@ class CBuildingName;
 class CColouredQuad;
 class CCompoundSprite;
 
-// The first screen: the logo, the menu music, the tables of sounds; then a game. Escape asks whether to leave.
+// The first screen: the logo, the menu music, the tables of sounds; then the town. Escape asks whether to leave.
 class CVXSplashScreen : public CPlimbsBaseScreen, public IButtonDelegate
 {
 public:
@@ -28,7 +28,7 @@ private:
     CSprite* AddSprite(const char* cell, float x, float y);
     void PlaceSky();
     void MoveScenery();
-    void StartGame();
+    void AskForTown();
 
     std::unique_ptr<CBasePositionableObject> m_root;
     CColouredQuad* m_sky = nullptr; // these hang in the root
@@ -39,5 +39,5 @@ private:
     CBuildingName* m_line = nullptr;
     float m_time = 0.0f;
     bool m_lineStarted = false;
-    bool m_gameAsked = false;
+    bool m_townAsked = false;
 };

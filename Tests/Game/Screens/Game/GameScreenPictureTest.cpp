@@ -23,7 +23,7 @@ class GameScreenInTheWindow : public testing::Test
 protected:
     void SetUp() override
     {
-        ASSERT_TRUE(runner.OpenGame()) << runner.GetError();
+        ASSERT_TRUE(runner.OpenGame() && runner.Play()) << runner.GetError();
         systems = static_cast<CPlimbWarsGame&>(runner.GetApp()).GetGameSystems();
         ASSERT_TRUE(runner.WaitForScreen("GameScreen")) << runner.GetError();
     }
@@ -53,7 +53,7 @@ TEST_F(GameScreenInTheWindow, AGameIsDrawnLeftResumedAndRestarted)
     EXPECT_GT(red.r, red.g + 40);
 
     HandOver(systems, "MainMenuScreen");
-    ASSERT_TRUE(runner.WaitForScreen("VXSplashScreen")) << runner.GetError();
+    ASSERT_TRUE(runner.WaitForScreen("MainMenuScreen")) << runner.GetError();
     EXPECT_EQ(systems->gameScreen, nullptr);
     ASSERT_TRUE(runner.WaitForScreen("GameScreen")) << runner.GetError();
     EXPECT_EQ(systems->towerManager->GetObjects().size(), towers);
@@ -71,7 +71,7 @@ TEST_F(GameScreenInTheWindow, AGameIsDrawnLeftResumedAndRestarted)
 TEST_F(GameScreenInTheWindow, AMissingTrackLeadsBackToTheStart)
 {
     HandOver(systems, "GameScreen", std::make_shared<SGameScreenPacket>(CHeadlessGame::MakePacket("nowhere")));
-    ASSERT_TRUE(runner.WaitForScreen("VXSplashScreen")) << runner.GetError();
+    ASSERT_TRUE(runner.WaitForScreen("MainMenuScreen")) << runner.GetError();
     EXPECT_EQ(systems->gameScreen, nullptr);
 }
 

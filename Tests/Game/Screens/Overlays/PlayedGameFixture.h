@@ -25,7 +25,7 @@ protected:
 
     void SetUp() override
     {
-        ASSERT_TRUE(runner.OpenGame()) << runner.GetError();
+        ASSERT_TRUE(runner.OpenGame() && runner.Play()) << runner.GetError();
         systems = static_cast<CPlimbWarsGame&>(runner.GetApp()).GetGameSystems();
         systems->profile->TipsSeen = TIP_ALL;
         ASSERT_TRUE(runner.WaitForScreen("GameHudScreen")) << runner.GetError();

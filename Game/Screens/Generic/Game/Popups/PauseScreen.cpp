@@ -1,8 +1,6 @@
 #include "Game/Screens/Generic/Game/Popups/PauseScreen.h"
 
-#include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/Graphics/Font/TextObject.h"
-#include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Loc/Loc.h"
 #include "Game/Managers/GameMusicManager.h"
 #include "Game/Managers/GameSFXManager.h"
@@ -10,8 +8,7 @@
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerManager.h"
-#include "Game/Objects/UI/ToggleButton.h"
-#include "Game/Objects/UI/WidgetKit.h"
+#include "Game/Objects/UI/SwitchPlate.h"
 #include "Game/Objects/Waves/RoundManager.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/ScreenData.h"
@@ -26,8 +23,6 @@ constexpr float c_roundLabelGap = 11.0f;
 constexpr float c_switchLabelY = 58.0f;
 constexpr float c_switchY = 88.0f;
 constexpr float c_switchWidth = 104.0f;
-constexpr CVec2 c_switchLight = {33.0f, -2.0f};
-constexpr CVec2 c_switchIcon = {-35.0f, -2.0f};
 
 } // namespace
 
@@ -56,17 +51,7 @@ CMainButton* CPauseScreen::AddRoundButton(const std::string& name, const char* c
 
 void CPauseScreen::AddSwitch(const std::string& name, const char* icon, const char* textKey, float x, bool on)
 {
-    const auto cell = [this](const char* sheet, const char* sprite)
-    { return textureManager->GetSpriteInfoPtr(sheet, sprite); };
-    auto* const toggle = new CToggleButton(input, this, name, cell("game_popups", "switch_plate"),
-                                           cell("newshared", "newshared_lightON"),
-                                           cell("newshared", "newshared_lightOFF"), true, c_switchLight, c_switchLight);
-    AddNode<CSprite>(*toggle, cell("game_popups", icon), false, c_switchIcon.x, c_switchIcon.y);
-    toggle->SetCaption(fontManager->GetFont("oetztype_24_black_stroke"), loc->GetText("LOC_PAUSE_ON"),
-                       loc->GetText("LOC_PAUSE_OFF"), c_White);
-    toggle->SetToggled(on);
-    toggle->SetXY(x, c_switchY);
-    AddPopupObject(toggle, m_main.get(), 2);
+    AddPopupObject(CreateSwitchPlate(*this, this, name, icon, on, {x, c_switchY}), m_main.get(), 2);
     AddParagraph(loc->GetText(textKey), {x, c_switchLabelY}, c_switchWidth);
 }
 
