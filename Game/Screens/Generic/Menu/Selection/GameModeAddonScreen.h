@@ -26,6 +26,8 @@ public:
     void ButtonPressed(CBaseButton* button, SButtonCB& event) override;
     void ScreenClosed(SScreenClosed closed) override;
 
+    const SGameScreenPacket& GetPacket() const { return m_packet; } // finished by Play
+
 private:
     struct SOption
     {

@@ -171,7 +171,9 @@ void CTrackSelectionScreen::ProcessCarouselInput(const SGameTime& time)
 void CTrackSelectionScreen::DetectFlick()
 {
     const CInput::SPointer& pointer = input->GetPointer(0);
-    const double seconds = pointer.endTime - pointer.startTime;
+    if (pointer.flags & CInput::POINTER_BEGAN)
+        m_pressTime = m_currentTime;
+    const double seconds = m_currentTime - m_pressTime;
     const float way = pointer.end.x - pointer.start.x;
     if (!(pointer.flags & CInput::POINTER_ENDED) || m_trackScroller->GetCentredItem() != m_settledIndex ||
         std::abs(way) <= m_trackScroller->dragThreshold || std::abs(way) < c_flickSpeed * seconds)
