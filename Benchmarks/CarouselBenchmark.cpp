@@ -4,10 +4,11 @@
 #include "Benchmarks/FrameTiming.h"
 #include "Game/Objects/UI/Selection/MapSelectItem.h"
 #include "Game/Screens/Generic/Menu/Selection/TrackSelectionScreen.h"
-#include "Platform/clock.h"
 #include "Platform/window.h"
-#include "Framework/Utilities/GameTime.h"
 #include "Tests/Support/CountingRenderLayer.h"
+
+#include <chrono>
+#include <thread>
 
 namespace
 {
@@ -23,6 +24,27 @@ void Flick(CSceneRunner& runner, std::vector<double>& frames)
     runner.Release(220.0f, 192.0f);
     for (int frame = 0; frame < 20; ++frame)
         frames.push_back(TimeFrame(runner));
+}
+
+// At sixty frames a second, since the fades count frames while the textures are decoded beside them.
+bool TimeStartOfGame(CSceneRunner& runner, CBaseScreen& screens)
+{
+    using namespace std::chrono;
+    const auto start = steady_clock::now();
+    const std::clock_t processorAtStart = std::clock();
+    for (int frame = 1; frame <= 1000; ++frame)
+    {
+        runner.Step();
+        std::this_thread::sleep_until(start + microseconds(1'000'000 / 60) * frame);
+        const CBaseScreen* const game = screens.FindScreenByName("GameScreen");
+        if (!game || game->GetState() != CBaseScreen::STATE_RUNNING || screens.FindScreenByName("LoadingScreen"))
+            continue;
+        std::printf("from Play to the running game: %.0f ms; all threads together worked for %.0f ms\n",
+                    duration<double, std::milli>(steady_clock::now() - start).count(),
+                    static_cast<double>(std::clock() - processorAtStart) * 1e3 / CLOCKS_PER_SEC);
+        return true;
+    }
+    return false;
 }
 
 int Measure()
@@ -45,13 +67,7 @@ int Measure()
     runner.PressKey(KEY_ENTER);
     if (!runner.PressButton("Easy") || !runner.PressButton("Play"))
         return fail();
-    const double start = GetHighResolutionTime();
-    const double firstFrame = g_GameTime.totalTime;
-    if (!runner.WaitForScreen("GameScreen"))
-        return fail();
-    std::printf("from Play to the running game: %.0f ms, with frames that wait for no display (%.0f of them)\n",
-                (GetHighResolutionTime() - start) * 1e3, (g_GameTime.totalTime - firstFrame) * 60.0);
-    return 0;
+    return TimeStartOfGame(runner, *screen.GetParent()) ? 0 : 1;
 }
 
 } // namespace

@@ -18,7 +18,8 @@ TEST(ModeFileList, EveryKindOfGameHasItsOrder)
     packet.gameType = eGameType::Challenge;
 
     const std::pair<Files, const char*> rows[] = {
-        {ForChosenGame(packet, true), "Modes/Coop Difficulty/Hard Modes/Deflation Modes/Mastery2 Maps/pond Modes/FastTrack"},
+        {ForChosenGame(packet, true),
+         "Modes/Coop Difficulty/Hard Modes/Deflation Modes/Mastery2 Maps/pond Modes/FastTrack"},
         {ForResumedGame(packet), "Difficulty/Hard Modes/Deflation Modes/Mastery2 Maps/pond Modes/ChallengeHard"},
         {ForTrack(hard, "pond"), "Difficulty/Hard Maps/pond"},
         {ForTrack(eGameDifficulty::NotSet, "pond", true), "Modes/Coop Difficulty/Medium Maps/pond"},

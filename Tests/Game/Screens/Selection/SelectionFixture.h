@@ -55,7 +55,8 @@ protected:
         std::filesystem::current_path(testFolder);
         WriteTestFile("Assets/JSON/own_tracks.json",
                       R"({"Size": [250, 180], "DifficultyColours": [[0, 255, 0]], "DifficultyDescriptions": [],
-                          "Tracks": [)" + tracks + "]}");
+                          "Tracks": [)" +
+                          tracks + "]}");
         systems->trackList = {};
         systems->trackList.Load(systems->fileIO, "own_tracks.json");
         systems->coopTrackList = systems->trackList;

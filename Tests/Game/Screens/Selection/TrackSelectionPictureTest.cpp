@@ -230,7 +230,7 @@ TEST_F(DrawnCarousel, OnlyCardsInViewKeepTheirThumbnails)
     Open();
     waitForThumbnail("monkey_lane");
     EXPECT_THAT(Shown(Card("monkey_lane")), Not(Contains("preview_monkey_lane_thumb")));
-    const CRGBA pond = runner.TakePicture().At(312, 182);
+    const CRGBA pond = runner.TakePicture().At(311, 168);
     EXPECT_GT(pond.b, pond.r + 60);
 
     screen->JumpToCard(11);

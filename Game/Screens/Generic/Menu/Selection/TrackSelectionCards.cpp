@@ -26,6 +26,12 @@ bool IsThumbnailUnloaded(const CTexture& texture)
     return texture.state == eTextureState::Registered || texture.state == eTextureState::Cancelled;
 }
 
+// By the assets of another screen.
+bool IsThumbnailHeld(const CTexture& texture)
+{
+    return texture.referenceCount > 0 && texture.referenceCount != CReferenceCounted::c_NeverReferenced;
+}
+
 } // namespace
 
 const CTrackList& CTrackSelectionScreen::GetTrackList() const
@@ -166,7 +172,7 @@ void CTrackSelectionScreen::StreamThumbnails()
         if (card->inView && lingers && IsThumbnailUnloaded(*texture))
             RenderSystem::LoadTexture(texture->name);
         else if (texture->state == eTextureState::Ready && std::ranges::none_of(m_cards, showsIt) &&
-                 textureManager->GetTextureReferenceCount(texture->name) <= 0)
+                 !IsThumbnailHeld(*texture))
             RenderSystem::UnloadTexture(texture->name);
     }
     if (CMapSelectItem* const card = GetCentredCard(); card && lingers)
@@ -178,7 +184,7 @@ void CTrackSelectionScreen::UnloadThumbnails()
     for (const CMapSelectItem* const card : m_cards)
     {
         const CTexture* const texture = card->GetThumbnailTexture();
-        if (texture && !IsThumbnailUnloaded(*texture) && textureManager->GetTextureReferenceCount(texture->name) <= 0)
+        if (texture && !IsThumbnailUnloaded(*texture) && !IsThumbnailHeld(*texture))
             RenderSystem::UnloadTexture(texture->name);
     }
 }

@@ -35,13 +35,14 @@ constexpr int32_t c_textMasteryInfoTitle = 2759;
 constexpr int32_t c_textMasteryInfoBody = 2760;
 
 constexpr float c_groupTitleAboveMiddle = 114.0f;
+constexpr float c_cardGlowScale = 4.5f;
 constexpr float c_homeMargin = 5.0f;
 constexpr float c_arrowInset = 50.0f;
 constexpr float c_masteryToggleScale = 0.7f;
 constexpr float c_masteryBadgeScale = 1.6f;
 constexpr CVec2 c_masteryLightPlace = {20.0f, -6.0f};
 constexpr CVec2 c_masteryLampPlace = {14.0f, -16.0f}; // on the light
-constexpr CVec2 c_masteryInfoBadgePlace = {0.0f, 22.0f};
+constexpr CVec2 c_masteryInfoBadgePlace = {0.0f, 10.0f};
 constexpr CRGBA c_masteryOffTint = {175, 175, 175, 255};
 constexpr CVec2 c_collectibleIntroFoot = {0.0f, 128.0f};
 
@@ -88,6 +89,7 @@ void CTrackSelectionScreen::Init(const IScreenData* data)
                                                                       "unlock_rotating_glow_compoundsprite.json", true),
                                          eventManager));
     m_cardGlow->SetAnimationTime(0.0f);
+    m_cardGlow->SetUniformScale(c_cardGlowScale);
     m_cardGlow->SetVisible(false);
     m_groupTitleLabel.reset(new CBuildingName(transitions, fontManager->GetFont("map_name_font"), 0.0f));
     m_groupTitleLabel->SetXY(GetLayoutSize() * 0.5f - CVec2(0.0f, c_groupTitleAboveMiddle));
