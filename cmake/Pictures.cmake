@@ -8,14 +8,15 @@ foreach(cell IN LISTS made_cells) # a sheet may have no drawings of its own
   string(REGEX MATCH "([^/]+)/[^/]+$" cell ${cell})
   list(APPEND art ${CMAKE_SOURCE_DIR}/Art/${CMAKE_MATCH_1})
 endforeach()
+list(APPEND art ${skin_sheet})
 list(REMOVE_DUPLICATES art)
 list(REMOVE_ITEM art ${CMAKE_SOURCE_DIR}/Art/Images)
 set(sheets ${track_sheets})
-set(pictures ${track_files})
+set(pictures ${track_files} ${skin_files})
 foreach(folder IN LISTS art)
   get_filename_component(sheet ${folder} NAME)
   file(GLOB cells CONFIGURE_DEPENDS ${folder}/*.svg)
-  set(thumbnails ${made_cells}) # of Tracks.cmake
+  set(thumbnails ${made_cells}) # of Tracks.cmake and Skins.cmake
   list(FILTER thumbnails INCLUDE REGEX "/${sheet}/[^/]*$")
   if(NOT cells AND NOT thumbnails)
     continue()

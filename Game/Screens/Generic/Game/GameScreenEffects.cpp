@@ -83,6 +83,8 @@ void CGameScreen::ReapplySkins()
         if (!weapons)
             continue;
         m_skinData[slot] = GetSkinData(m_packet.coop ? slot : m_packet.coopSide);
+        if (!m_skinData[slot]->towerMap.empty())
+            StartUsingAsset(CAssetBag::ASSET_TEXTURE, "tower_skins");
         weapons->ApplyProjectileSkin(m_skinData[slot].get());
         m_gameSystems->towerFactory->ApplyTowerSkin(m_skinData[slot].get(), slot);
     }
