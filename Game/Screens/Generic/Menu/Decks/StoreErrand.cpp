@@ -1,0 +1,62 @@
+#include "Game/Screens/Generic/Menu/Decks/StoreErrand.h"
+
+#include "Framework/Loc/Loc.h"
+#include "Game/Managers/GameSystemPointers.h"
+#include "Game/Screens/Generic/ScreenData.h"
+#include "Game/Screens/Screens.h"
+#include "Platform/dialogs.h"
+
+namespace
+{
+
+constexpr unsigned int c_textStoreError = 456;
+constexpr unsigned int c_textCannotBuy = 3024;
+constexpr unsigned int c_textStoreOffline = 3026;
+
+constexpr float c_purchaseWaitLimit = 25.0f; // seconds
+constexpr float c_purchaseCoverDepth = -2.0f;
+
+} // namespace
+
+CStoreErrand::CStoreErrand(CBaseScreen& screen, CGameSystemPointers* systems,
+                           std::function<void(const std::string&)> onPurchased)
+    : m_screen(screen), m_systems(systems), m_onPurchased(std::move(onPurchased))
+{
+    if (systems->storeInterface)
+        systems->storeInterface->AddDelegate(this);
+}
+
+CStoreErrand::~CStoreErrand()
+{
+    if (m_systems->storeInterface)
+        m_systems->storeInterface->RemoveDelegate(this);
+}
+
+void CStoreErrand::Buy(const std::string& productId, const std::string& label)
+{
+    CStoreInterface* const store = m_systems->storeInterface;
+    const int state = store ? store->GetStoreState() : CStoreInterface::c_noProductData;
+    if (state != CStoreInterface::c_readyToBuy)
+        return ShowMessageBox(
+            m_systems->loc->GetText(c_textCannotBuy),
+            m_systems->loc->GetText(state == CStoreInterface::c_offline ? c_textStoreOffline : c_textStoreError));
+    m_over = false;
+    if (!store->BuyProduct(productId, m_screen.GetName(), label))
+        m_over = true;
+}
+
+void CStoreErrand::PurchaseStarted()
+{
+    if (m_over) // it is another screen's
+        return;
+    STransitionScreenData wait;
+    wait.loader = this;
+    wait.loaderTimeout = c_purchaseWaitLimit;
+    m_screen.AddChild(GetScreen("TransitionScreen", m_systems), &wait, 0, c_purchaseCoverDepth);
+}
+
+void CStoreErrand::ProductPurchased(const std::string& productId)
+{
+    m_over = true;
+    m_onPurchased(productId);
+}
