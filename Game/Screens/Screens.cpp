@@ -20,6 +20,9 @@
 #include "Game/Screens/Generic/Game/Popups/TowerLevelUpScreen.h"
 #include "Game/Screens/Generic/Game/Popups/WinScreen.h"
 #include "Game/Screens/Generic/InfoBoxPopUp.h"
+#include "Game/Screens/Generic/Menu/Decks/SpecialtiesScreen.h"
+#include "Game/Screens/Generic/Menu/Decks/TowerInfoScreen.h"
+#include "Game/Screens/Generic/Menu/Decks/UpgradeShopScreen.h"
 #include "Game/Screens/Generic/Menu/SaveDataScreen.h"
 #include "Game/Screens/Generic/Menu/Selection/GameModeAddonScreen.h"
 #include "Game/Screens/Generic/Menu/Selection/GameModeScreen.h"
@@ -101,6 +104,9 @@ constexpr struct
                  {"SpecialAgentScreen", MakeScreen<CSpecialAgentScreen>},
                  {"SpecialAgentPopup", MakeScreen<CSpecialAgentScreen>},
                  {"BuyPopupCard", MakeScreen<CBuyPopupCard>},
+                 {"TowerInfoScreen", MakeScreen<CTowerInfoScreen>},
+                 {"SpecialtiesScreen", MakeScreen<CSpecialtiesScreen>},
+                 {"UpgradeShop", MakeScreen<CUpgradeShopScreen>},
                  {"ToggleUnlockPopup", MakeScreen<CToggleUnlockPopup>},
                  {"AlertScreen", MakeScreen<CAlertScreen>},
                  {"GenericConfirmationScreen", MakeScreen<CGenericConfirmationScreen>}};

@@ -24,6 +24,7 @@ constexpr const char* c_specialtyBuildings[] = {"AcePrivateHangar.json",
                                                 "SpikesRUs.json",
                                                 "SuperMonkeyLair.json",
                                                 "TackResearchCenter.json"};
+constexpr const char* c_specialtyLand = "SpecialtyLand.json";
 constexpr uint32_t c_topSpecialtyLevel = 4;
 
 struct STowerModifierInfo

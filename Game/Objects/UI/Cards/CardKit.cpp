@@ -20,13 +20,17 @@ CCompoundSprite* NewLayout(const IBasePointers& services, const std::string& fil
     return new CCompoundSprite(position, LoadLayout(services, file), services.eventManager);
 }
 
-std::unique_ptr<CSparkleBurst> MakeCardSparkles(const IBasePointers& services)
+SSpriteInfo* FindSparkleCell(const IBasePointers& services)
 {
     CTextureManager& textures = *services.textureManager;
-    SSpriteInfo* const cell = textures.SpriteInfoExists("shared_sheet", "sparkle_shared")
-                                  ? textures.GetSpriteInfoPtr("shared_sheet", "sparkle_shared")
-                                  : nullptr;
-    return std::make_unique<CSparkleBurst>(cell, 16, SSpread{1.0f, 0.4f}, SSpread{50.0f, 15.0f});
+    return textures.SpriteInfoExists("shared_sheet", "sparkle_shared")
+               ? textures.GetSpriteInfoPtr("shared_sheet", "sparkle_shared")
+               : nullptr;
+}
+
+std::unique_ptr<CSparkleBurst> MakeCardSparkles(const IBasePointers& services)
+{
+    return std::make_unique<CSparkleBurst>(FindSparkleCell(services), 16, SSpread{1.0f, 0.4f}, SSpread{50.0f, 15.0f});
 }
 
 COneShotLayout::COneShotLayout(const IBasePointers& services, const std::string& file, CVec2 position)

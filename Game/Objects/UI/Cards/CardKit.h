@@ -15,6 +15,9 @@ constexpr CRGBA c_CardText = {39, 27, 10, 255};
 // A stage file of "Assets/JSON/UILayout/", for the caller to own.
 CCompoundSprite* NewLayout(const IBasePointers& services, const std::string& file, CVec2 position = {});
 
+// Null when nobody drew it.
+SSpriteInfo* FindSparkleCell(const IBasePointers& services);
+
 // The sixteen sparkles with which a card celebrates.
 std::unique_ptr<CSparkleBurst> MakeCardSparkles(const IBasePointers& services);
 

@@ -21,7 +21,8 @@ constexpr float c_lightGrowthSeconds = 0.25f;
 CPadlockOpening::CPadlockOpening(const IBasePointers& services, CVec2 position, float sparkleSeconds, float speedSpread)
     : m_flare(AddNode<COneShotLayout>(*this, services, "padlock_unlock_flare.json", CVec2())),
       m_padlock(AddNode<COneShotLayout>(*this, services, "padlock_unlocking.json", CVec2())),
-      m_sparkles(FindSparkleCell(services), c_padlockSparkles, {sparkleSeconds, 0.2f}, {c_unlockSparkleSpeed, speedSpread})
+      m_sparkles(FindSparkleCell(services), c_padlockSparkles, {sparkleSeconds, 0.2f},
+                 {c_unlockSparkleSpeed, speedSpread})
 {
     SetXY(position);
     m_sparkles.particleColour = c_padlockSparkleColour;

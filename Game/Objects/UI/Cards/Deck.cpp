@@ -195,6 +195,14 @@ void CDeck::ScrollTo(int index)
     m_scrollingToTarget = true;
 }
 
+void CDeck::JumpTo(int index)
+{
+    StopScrollTransition();
+    m_scrollingToTarget = false;
+    m_selectedIndex = index;
+    SetScrollOffset(static_cast<float>(-index));
+}
+
 // The frame
 
 void CDeck::ProcessInput(const SGameTime& time)

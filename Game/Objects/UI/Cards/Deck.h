@@ -35,6 +35,7 @@ public:
     // Ignores other buttons.
     void HandleArrowEvent(CBaseButton* button, SButtonCB& event);
     void ScrollTo(int index);
+    void JumpTo(int index); // at once
     bool IsAnimating() const;
 
     // The first two end invisible; the other two begin after a short wait.

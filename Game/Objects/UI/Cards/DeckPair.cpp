@@ -18,8 +18,8 @@ void CDeckPair::ShowBack(int card)
 {
     if (m_turning || m_showingBack)
         return;
-    m_back->StopScrollTransition();
-    m_back->SetScrollOffset(static_cast<float>(-card));
+    m_front->JumpTo(m_front->GetCentredItem()); // it may still be gliding, to another card
+    m_back->JumpTo(card);
     m_front->SlideOut();
     m_back->Spread();
     BeginTurn();

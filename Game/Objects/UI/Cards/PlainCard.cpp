@@ -1,5 +1,6 @@
 #include "Game/Objects/UI/Cards/PlainCard.h"
 
+#include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Widgets/SpriteButton.h"
@@ -102,9 +103,10 @@ CSpriteButton* CPlainCard::AddCornerButton(const char* name, SSpriteInfo* cell)
 
 CSpriteButton* CPlainCard::AddWideButton(const char* name, float aboveEdge)
 {
-    CSpriteButton* const button = AddNode<CSpriteButton>(
-        *this, m_systems->input, name, m_systems->textureManager->GetSpriteInfoPtr("newshared", "newshared_button_wide"),
-        true, 0.0f, m_halfHeight - aboveEdge);
+    CSpriteButton* const button =
+        AddNode<CSpriteButton>(*this, m_systems->input, name,
+                               m_systems->textureManager->GetSpriteInfoPtr("newshared", "newshared_button_wide"), true,
+                               0.0f, m_halfHeight - aboveEdge);
     button->AddDelegate({15, BE_CLICK, m_delegate});
     button->AddDelegate({15, BE_PRESS, this});
     return button;
@@ -119,6 +121,7 @@ CTextObject* CPlainCard::AddPrice(CSpriteButton& button, const std::shared_ptr<C
     icon->SetUniformScale(c_moneyIconScale);
     CTextObject* const price = AddNode<CTextObject>(button, CVec2(c_plainPriceX, 0.0f), font, "");
     price->SetColour(c_GreenText);
+    m_priceFont = font;
     return price;
 }
 
@@ -130,8 +133,10 @@ std::string CPlainCard::FormatPrice(int32_t price) const
         StringHelper::InsertThousandsSeparators(std::to_string(price), loc.GetText(c_textBetweenThousands)));
 }
 
-void CPlainCard::ShowPriceWithinReach(CSpriteButton& button, CTextObject& price, bool withinReach)
+void CPlainCard::ShowPriceWithinReach(CSpriteButton& button, CTextObject& price, bool withinReach) const
 {
+    // Dark letters would drown in an outline.
+    price.SetFont(withinReach ? m_priceFont : m_systems->fontManager->GetFont("oetztype_30"));
     button.SetAlphaRecursive(withinReach ? 1.0f : 0.5f);
     price.SetColour(withinReach ? c_GreenText : c_priceOutOfReach);
 }

@@ -45,7 +45,10 @@ protected:
 
     std::string FormatPrice(int32_t price) const;
     // Bright with a green price, or dimmed with a grey one.
-    static void ShowPriceWithinReach(CSpriteButton& button, CTextObject& price, bool withinReach);
+    void ShowPriceWithinReach(CSpriteButton& button, CTextObject& price, bool withinReach) const;
 
     IButtonDelegate* const m_delegate;
+
+private:
+    std::shared_ptr<CFont> m_priceFont;
 };

@@ -87,8 +87,8 @@ void CSpecialtyBuildingItem::AddStateButton(const std::shared_ptr<CFont>& font)
     m_stateLabel->SetColour(c_GreenText);
 
     CTextureManager& textures = *m_systems->textureManager;
-    CSprite* const off =
-        AddNode<CSprite>(*m_stateButton, textures.GetSpriteInfoPtr("newshared", "newshared_lightOFF"), false, 0.0f, 0.0f);
+    CSprite* const off = AddNode<CSprite>(*m_stateButton, textures.GetSpriteInfoPtr("newshared", "newshared_lightOFF"),
+                                          false, 0.0f, 0.0f);
     const float x = m_stateButton->GetHalfWidth() - off->GetScaledWidth() + c_stateLightOverhang;
     off->SetX(x);
     m_stateLightOn =
@@ -144,12 +144,9 @@ void CSpecialtyBuildingItem::Process(const SGameTime& time)
     m_reveal.Process(time);
 }
 
-CSpecialtyBuildingUpgradeItem::CSpecialtyBuildingUpgradeItem(CBasePositionableObject* content,
-                                                             CGameSystemPointers* systems,
-                                                             const std::shared_ptr<CFont>& titleFont,
-                                                             const std::shared_ptr<CFont>& descriptionFont,
-                                                             const std::shared_ptr<CFont>& priceFont,
-                                                             IButtonDelegate* delegate)
+CSpecialtyBuildingUpgradeItem::CSpecialtyBuildingUpgradeItem(
+    CBasePositionableObject* content, CGameSystemPointers* systems, const std::shared_ptr<CFont>& titleFont,
+    const std::shared_ptr<CFont>& descriptionFont, const std::shared_ptr<CFont>& priceFont, IButtonDelegate* delegate)
     : CPlainCard(content, systems, delegate),
       m_titleText(AddText(titleFont, SA_TOP, c_tierTextMargins, c_tierTitleY - 0.5f * m_halfHeight)),
       m_descriptionText(AddText(descriptionFont, SA_TOP, c_tierTextMargins, c_tierEffectY - 0.5f * m_halfHeight)),

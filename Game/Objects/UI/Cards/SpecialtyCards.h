@@ -48,7 +48,8 @@ class CSpecialtyBuildingUpgradeItem : public CPlainCard
 {
 public:
     CSpecialtyBuildingUpgradeItem(CBasePositionableObject* content, CGameSystemPointers* systems,
-                                  const std::shared_ptr<CFont>& titleFont, const std::shared_ptr<CFont>& descriptionFont,
+                                  const std::shared_ptr<CFont>& titleFont,
+                                  const std::shared_ptr<CFont>& descriptionFont,
                                   const std::shared_ptr<CFont>& priceFont, IButtonDelegate* delegate);
 
     void Refresh() override;

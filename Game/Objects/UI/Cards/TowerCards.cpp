@@ -47,6 +47,7 @@ constexpr float c_upgradeIconInset = 24.0f;
 constexpr float c_upperUpgradeIconY = -20.0f;
 constexpr float c_lowerIconAboveEdge = 28.0f;
 constexpr float c_padlockAboveIcon = 20.0f;
+constexpr float c_upgradeIconScale = 1.4f; // the drawings are those of the upgrade panel
 constexpr float c_upgradeIconAlpha = 0.7f;
 constexpr float c_lockedUpgradeIconAlpha = 0.4f;
 
@@ -75,7 +76,8 @@ CTowerInfoItem::CTowerInfoItem(CSprite* icon, CCompoundSprite* offerGlow, uint64
     info->SetY(c_towerInfoButtonY);
     info->AddDelegate({1, BE_CLICK, delegate});
     AddUnlockRow(font);
-    m_lights = {AddLights(*barA, c_towerLightInset, c_towerLightGap), AddLights(*barB, c_towerLightInset, c_towerLightGap)};
+    m_lights = {AddLights(*barA, c_towerLightInset, c_towerLightGap),
+                AddLights(*barB, c_towerLightInset, c_towerLightGap)};
     m_padlock = AddPadlock(c_towerPadlockY);
     m_opening = AddNode<CPadlockOpening>(*this, *systems, CVec2(0.0f, c_towerPadlockY), 1.0f, 15.0f);
 
@@ -239,6 +241,7 @@ CTowerUpgradeItem::CTowerUpgradeItem(CBasePositionableObject* background, CGameS
     {
         half.icon = AddNode<CSprite>(*this, cross, false, m_halfWidth - c_upgradeIconInset, iconY); // any cell, for now
         half.icon->SetHorizontalAlignment(SA_RIGHT);
+        half.icon->SetUniformScale(c_upgradeIconScale);
         half.icon->SetVisible(false);
         half.name = AddText(nameFont, SA_TOP, c_upgradeTextMargins, 0.0f);
         half.description = AddText(descriptionFont, SA_TOP, c_upgradeTextMargins, 0.0f);
@@ -273,7 +276,8 @@ void CTowerUpgradeItem::ShowIcon(SHalf& half, const STowerInfo& info, uint32_t p
     const SSpriteInfo* const small = level < info.upgradeIcons[path].size() ? info.upgradeIcons[path][level] : nullptr;
     half.icon->SetVisible(small != nullptr);
     if (small)
-        half.icon->SetSpriteInfo(m_systems->textureManager->GetSpriteInfoPtr("towers_almanac_upgrades", small->name), true);
+        half.icon->SetSpriteInfo(m_systems->textureManager->GetSpriteInfoPtr("towers_almanac_upgrades", small->name),
+                                 true);
     else
         QZLog("%s has no icon for level %u of path %u", info.icon, level, path);
 }
@@ -290,7 +294,8 @@ void CTowerUpgradeItem::ShowTexts(SHalf& half, const std::string& name, const st
     };
     const float nameHeight = write(*half.name, name, top);
     const float descriptionHeight = write(*half.description, description, top + nameHeight + c_nameToDescription);
-    half.description->SetUniformScale(nameHeight + descriptionHeight > c_tallestUpgradeTexts ? c_longDescriptionScale : 1.0f);
+    half.description->SetUniformScale(nameHeight + descriptionHeight > c_tallestUpgradeTexts ? c_longDescriptionScale
+                                                                                             : 1.0f);
 }
 
 void CTowerUpgradeItem::Draw(bool drawChildren)

@@ -57,7 +57,6 @@ constexpr struct
                        {c_postie, "DailyQuests", 30.0f, 0.0f},
                        {c_townTrees, "", 0.0f, 0.0f}};
 
-constexpr const char* c_landFile = "SpecialtyLand.json";
 constexpr float c_signBelowCircle = 55.0f;
 constexpr float c_lodgeBelowCircle = 35.0f;
 constexpr float c_lodgeScale = 0.7f;
@@ -211,10 +210,10 @@ void CMainMenuScreen_Tablet::BuildSpecialtyLand()
         return;
     const CPlayerProfileV1& player = *m_gameSystems->profile;
     std::string file;
-    if (player.HasSpecialtyBuilding(c_landFile))
-        file = player.Upgrades.Specialties.empty() ? c_landFile : player.Upgrades.Specialties.front();
+    if (player.HasSpecialtyBuilding(c_specialtyLand))
+        file = player.Upgrades.Specialties.empty() ? c_specialtyLand : player.Upgrades.Specialties.front();
     const CSpecialtyInfo* const specialty = m_gameSystems->specialtyFactory->GetInfo(file);
-    const bool isLand = specialty && file == c_landFile;
+    const bool isLand = specialty && file == c_specialtyLand;
 
     if (m_lodgeSheet)
         m_oldLodgeSheets.push_back(std::move(m_lodgeSheet));

@@ -33,7 +33,8 @@ void CAskingShopScreen::AskToBuy(CCard& card, int32_t titleTextId, const std::st
         return HideAllButtons([this](int) { OpenCurrencyShop(); });
     m_askedCard = &card;
     const SBuyPopupData question(this, true, titleTextId, CURRENCY_ZODERI_VERUR, FormatZoderiVerur(GetPrice(card)),
-                                 textureManager->GetSpriteInfoPtr("shared_sheet", "monkey_money_icon_shared"), text, false);
+                                 textureManager->GetSpriteInfoPtr("shared_sheet", "monkey_money_icon_shared"), text,
+                                 false);
     AddChild(GetScreen("BuyPopup", m_gameSystems), &question, 0, -1.0f);
 }
 

@@ -22,7 +22,7 @@ namespace
 {
 
 constexpr float c_buildingPictureFoot = -5.0f;
-constexpr float c_specialtyCaptionY = 140.0f;
+constexpr float c_specialtyCaptionY = 138.0f;
 
 } // namespace
 
@@ -31,14 +31,15 @@ void CSpecialtiesScreen::PreloadAssets()
     CDeckShopScreen::PreloadAssets();
     for (const char* const sheet : {"speciality_buildings_images", "premium_store_building"})
         StartUsingAsset(CAssetBag::ASSET_TEXTURE, sheet);
-    StartUsingAsset(CAssetBag::ASSET_FONT, "oetztype_30_black_stroke");
+    for (const char* const font : {"oetztype_20_black_stroke", "oetztype_30_black_stroke"})
+        StartUsingAsset(CAssetBag::ASSET_FONT, font);
 }
 
 void CSpecialtiesScreen::Init(const IScreenData* data)
 {
     CDeckShopScreen::Init(data);
     CreateShopFurniture("LOC_LODGES_TITLE");
-    m_textFont = fontManager->GetFont("oetztype_24_black_stroke");
+    m_textFont = fontManager->GetFont("oetztype_20_black_stroke");
     m_layout.body = {0.0f, c_specialtyCaptionY};
     m_caption = CreateBodyText("");
     const int first = AddBuildings();
@@ -56,13 +57,15 @@ int CSpecialtiesScreen::AddBuildings()
         const CSpecialtyInfo* const info = m_gameSystems->specialtyFactory->GetInfo(file);
         if (!info || info->tiers.empty()) // the factory has said why
             return;
-        CSprite* const picture = new CSprite(textureManager->GetSpriteInfoPtr("speciality_buildings_images", info->icon),
-                                             false, 0.0f, c_buildingPictureFoot);
+        CSprite* const picture =
+            new CSprite(textureManager->GetSpriteInfoPtr("speciality_buildings_images", info->icon), false, 0.0f,
+                        c_buildingPictureFoot);
         picture->SetAlignment(SA_CENTRE, SA_BOTTOM);
         if (m_gameSystems->profile->IsSpecialtyActive(file))
             active = m_deck->GetItemCount();
-        auto* const card = new CSpecialtyBuildingItem(picture, file, info, fontManager->GetFont("oetztype_30_black_stroke"),
-                                                      NewLayout(*this, "wooden_card_w_med_parch.json"), m_gameSystems, this);
+        auto* const card =
+            new CSpecialtyBuildingItem(picture, file, info, fontManager->GetFont("oetztype_30_black_stroke"),
+                                       NewLayout(*this, "wooden_card_w_med_parch.json"), m_gameSystems, this);
         m_deck->AddItem(card);
     };
     ReadItemList(fileIO, "Assets/JSON/ScreenDefinitions/MainMenu/Specialties.json", readBuilding, "SpecialtyItems");

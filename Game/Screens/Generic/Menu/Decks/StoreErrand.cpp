@@ -22,19 +22,19 @@ CStoreErrand::CStoreErrand(CBaseScreen& screen, CGameSystemPointers* systems,
                            std::function<void(const std::string&)> onPurchased)
     : m_screen(screen), m_systems(systems), m_onPurchased(std::move(onPurchased))
 {
-    if (systems->storeInterface)
-        systems->storeInterface->AddDelegate(this);
+    if (screen.storeInterface)
+        screen.storeInterface->AddDelegate(this);
 }
 
 CStoreErrand::~CStoreErrand()
 {
-    if (m_systems->storeInterface)
-        m_systems->storeInterface->RemoveDelegate(this);
+    if (m_screen.storeInterface)
+        m_screen.storeInterface->RemoveDelegate(this);
 }
 
 void CStoreErrand::Buy(const std::string& productId, const std::string& label)
 {
-    CStoreInterface* const store = m_systems->storeInterface;
+    CStoreInterface* const store = m_screen.storeInterface;
     const int state = store ? store->GetStoreState() : CStoreInterface::c_noProductData;
     if (state != CStoreInterface::c_readyToBuy)
         return ShowMessageBox(

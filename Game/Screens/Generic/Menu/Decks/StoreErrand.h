@@ -12,7 +12,8 @@ struct CGameSystemPointers;
 class CStoreErrand : public ITransitionLoader, public CStoreInterfaceDelegate
 {
 public:
-    CStoreErrand(CBaseScreen& screen, CGameSystemPointers* systems, std::function<void(const std::string&)> onPurchased);
+    CStoreErrand(CBaseScreen& screen, CGameSystemPointers* systems,
+                 std::function<void(const std::string&)> onPurchased);
     ~CStoreErrand() override;
     CStoreErrand(const CStoreErrand&) = delete;
     CStoreErrand& operator=(const CStoreErrand&) = delete;

@@ -47,9 +47,7 @@ std::vector<uint64_t> ListShownTowers(CTowerFactory& towers, const CPlayerProfil
 
 } // namespace
 
-CTowerInfoScreen::CTowerInfoScreen(CGameSystemPointers* systems) : CPopupScreenBase(systems, "TowerInfoScreen")
-{
-}
+CTowerInfoScreen::CTowerInfoScreen(CGameSystemPointers* systems) : CPopupScreenBase(systems, "TowerInfoScreen") {}
 
 CTowerInfoScreen::~CTowerInfoScreen() = default;
 
@@ -90,7 +88,7 @@ void CTowerInfoScreen::Init(const IScreenData* data)
 
     const auto* const wishes = dynamic_cast<const STowerInfoScreenData*>(data);
     const int first = FindFirstCard(wishes ? wishes->towerType : TOWER_NONE);
-    m_towers->SetScrollOffset(static_cast<float>(-first));
+    m_towers->JumpTo(first);
     CurrentItemChanged(m_towers, first);
 }
 
@@ -124,8 +122,9 @@ void CTowerInfoScreen::AddTowerCard(uint64_t type)
 {
     CTowerFactory& towers = *m_gameSystems->towerFactory;
     const STowerInfo* const info = towers.GetTowerInfo(type);
-    CSprite* const avatar = new CSprite(
-        textureManager->GetSpriteInfoPtr("basic_avatars", towers.GetTypeName(type) + "_avatar"), false, 0.0f, c_towerAvatarY);
+    CSprite* const avatar =
+        new CSprite(textureManager->GetSpriteInfoPtr("basic_avatars", towers.GetTypeName(type) + "_avatar"), false,
+                    0.0f, c_towerAvatarY);
     avatar->SetUniformScale(c_towerAvatarScale);
     CCompoundSprite* const glow = info->newTower ? NewLayout(*this, "popup_flare.json") : nullptr;
     if (glow)
@@ -134,8 +133,9 @@ void CTowerInfoScreen::AddTowerCard(uint64_t type)
         glow->SetUniformScale(c_towerGlowScale);
         glow->SetAnimationTime(0.0f);
     }
-    auto* const card = new CTowerInfoItem(avatar, glow, type, info, m_font30,
-                                          NewLayout(*this, "wooden_card_w_large_parch.json"), m_gameSystems, this, transitions);
+    auto* const card =
+        new CTowerInfoItem(avatar, glow, type, info, m_font30, NewLayout(*this, "wooden_card_w_large_parch.json"),
+                           m_gameSystems, this, transitions);
     if (!card->IsLocked() && !m_gameSystems->profile->IsTowerUnlockViewed(towers.GetTowerNameLocKey(type)))
         card->SetUnlockPending();
     m_towers->AddItem(card);
@@ -202,9 +202,9 @@ void CTowerInfoScreen::CurrentItemChanged(CDynamicScroller* scroller, int index)
     m_towers->LockAllCards();
     card->SetInputLocked(false);
     m_revealDue = true;
-    m_caption->SetText(card->IsLocked()
-                           ? StringHelper::Format(GetText(c_textUnlocksAtRank), static_cast<int>(card->towerInfo->rankToUnlock))
-                           : m_gameSystems->towerFactory->GetTowerDescription(card->towerType));
+    m_caption->SetText(card->IsLocked() ? StringHelper::Format(GetText(c_textUnlocksAtRank),
+                                                               static_cast<int>(card->towerInfo->rankToUnlock))
+                                        : m_gameSystems->towerFactory->GetTowerDescription(card->towerType));
 }
 
 void CTowerInfoScreen::ItemSelected(CDynamicScroller* scroller, int index)
@@ -239,7 +239,8 @@ void CTowerInfoScreen::Turn()
     if (m_decks->IsShowingBack() || !tower)
         return m_decks->ShowFront();
     for (int level = 0; level < m_upgrades->GetItemCount(); ++level)
-        static_cast<CTowerUpgradeItem*>(m_upgrades->GetCard(level))->SetUpgrade(tower->towerType, tower->towerInfo, level);
+        static_cast<CTowerUpgradeItem*>(m_upgrades->GetCard(level))
+            ->SetUpgrade(tower->towerType, tower->towerInfo, level);
     m_decks->ShowBack(0);
 }
 

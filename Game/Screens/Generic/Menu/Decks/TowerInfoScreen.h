@@ -11,8 +11,8 @@ class CDeckPair;
 class CStoreErrand;
 class CTowerInfoItem;
 
-// A card for each tower, and behind it four cards of its upgrades. A card shows what is new when it comes to the middle.
-// A running game waits meanwhile.
+// A card for each tower, and behind it four cards of its upgrades. A card shows what is new when it comes to the
+// middle. A running game waits meanwhile.
 class CTowerInfoScreen : public CPopupScreenBase, public CDynamicScrollerDelegate
 {
 public:

@@ -36,9 +36,7 @@ const SProjectileSkinInfo* FindSkin(const CGameSystemPointers& systems, const st
 
 } // namespace
 
-CUpgradeShopScreen::CUpgradeShopScreen(CGameSystemPointers* systems) : CAskingShopScreen(systems, "UpgradeShop")
-{
-}
+CUpgradeShopScreen::CUpgradeShopScreen(CGameSystemPointers* systems) : CAskingShopScreen(systems, "UpgradeShop") {}
 
 CUpgradeShopScreen::~CUpgradeShopScreen() = default;
 
@@ -122,8 +120,8 @@ CShopItemCard& CUpgradeShopScreen::AddCard(SSpriteInfo* icon, const std::string&
     CSprite* const picture = AddNode<CSprite>(*holder, icon, false, 0.0f, -c_shopIconRise);
     if (picture->GetHeight() > 0.0f)
         picture->SetUniformScale(c_shopIconHeight / picture->GetHeight());
-    auto* const card = new CShopItemCard(holder, productType, GetTextId(titleKey), icon, description, productId, productId,
-                                         price, productType == c_skinType, m_font30,
+    auto* const card = new CShopItemCard(holder, productType, GetTextId(titleKey), icon, description, productId,
+                                         productId, price, productType == c_skinType, m_font30,
                                          NewLayout(*this, "wooden_card_w_large_parch.json"), m_gameSystems, this);
     m_deck->AddItem(card);
     return *card;
