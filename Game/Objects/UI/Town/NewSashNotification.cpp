@@ -10,6 +10,7 @@
 namespace
 {
 
+constexpr float c_sashCountScale = 1.5f; // sashes are shown small
 constexpr CRGBA c_dotCountColour = {255, 0, 22, 255};
 
 bool IsAtRest(const CCompoundSprite& compound)
@@ -31,6 +32,7 @@ CNewSashNotification::CNewSashNotification(CTextureManager* textures, const std:
     m_unlockFlare->SetVisible(false);
     AddNode<CSprite>(*this, textures->GetSpriteInfoPtr("shared_sheet", "new_sash"), false, 0.0f, 0.0f);
     m_countText = AddNode<CTextObject>(*this, CVec2(-2.0f, -1.0f), font, std::to_string(count));
+    m_countText->SetScale(c_sashCountScale, c_sashCountScale);
     m_countText->SetVisible(false);
     m_starAnimation = addStage("new_sash_star_animation.json", {-1.0f, -1.0f});
 }

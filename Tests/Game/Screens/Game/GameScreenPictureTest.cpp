@@ -55,7 +55,8 @@ TEST_F(GameScreenInTheWindow, AGameIsDrawnLeftResumedAndRestarted)
     HandOver(systems, "MainMenuScreen");
     ASSERT_TRUE(runner.WaitForScreen("MainMenuScreen")) << runner.GetError();
     EXPECT_EQ(systems->gameScreen, nullptr);
-    ASSERT_TRUE(runner.WaitForScreen("GameScreen")) << runner.GetError();
+    HandOver(systems, "GameSelectionScreen");
+    ASSERT_TRUE(runner.PressButton("ResumeGame") && runner.WaitForScreen("GameScreen")) << runner.GetError();
     EXPECT_EQ(systems->towerManager->GetObjects().size(), towers);
     EXPECT_NE(ColourAt(plimb), red);
 

@@ -1,0 +1,66 @@
+#include "Tests/Game/Screens/Menu/TownFixture.h"
+
+#include "Framework/Loc/Loc.h"
+#include "Framework/Steam/SteamCloud.h"
+#include "Game/Managers/GameMusicManager.h"
+#include "Tests/Support/SteamPlayers.h"
+
+TEST_F(InTown, SwitchesAndTheLanguageActAtOnceAndAreKept)
+{
+    StartInTown();
+    Tap(c_mill);
+    Press({"Music", "Hints", "ControlScheme", "Cursor"});
+    EXPECT_TRUE(runner->GetApp().IsSoftwareCursor());
+    for (const auto& [code, play] : {std::pair("pt-br", "Jogar"), {"en", "Play"}, {"pt-br", "Jogar"}})
+    {
+        Press({"Language", code});
+        WaitUntilGone("SettingsScreen");
+        Wait("MainMenuScreen");
+        EXPECT_EQ(systems->loc->GetText(49), play);
+        Tap(c_mill);
+    }
+
+    StartInTown();
+    EXPECT_FALSE(C_GameMusicManager::GetInstance().IsEnabled());
+    EXPECT_FALSE(Player().ShowHints);
+    EXPECT_NE(Player().GetControlScheme(), CONTROL_SCHEME_OFF);
+    EXPECT_EQ(systems->loc->GetText(49), "Jogar");
+}
+
+TEST_F(InTown, AResetAsksTwiceAndOutlastsASaveThatWasPending)
+{
+    StartInTown();
+    ASSERT_TRUE(CGameProfile(*systems, 0).Save());
+    Player().Tokens = 7;
+    Tap(c_mill);
+    Press({"SaveData", "Reset", "ConfirmYes", "ConfirmNo", "Reset", "ConfirmYes"});
+    EXPECT_EQ(Player().Tokens, 7u);
+    EXPECT_TRUE(HasSavedGame());
+    Press({"ConfirmYes"});
+    Player().Save(systems->fileIO);
+    Player().Save(systems->fileIO); // refused: the second in one second
+    WaitUntilGone("ConfirmationScreen");
+    EXPECT_EQ(Player().Tokens, 0u);
+
+    StartInTown();
+    EXPECT_EQ(Player().Tokens, 0u);
+    EXPECT_EQ(std::ranges::count_if(Player().UnlockedTowers, [](const auto& tower) { return tower.second; }), 1);
+    EXPECT_FALSE(HasSavedGame());
+}
+
+TEST_F(InTown, ARestoreBringsBackWhatWasUploaded)
+{
+    StartInTown();
+    SSteamPlayer account(1);
+    CSteamCloud cloud(systems->fileIO, account.client.get());
+    cloud.Init("CloudSave");
+    CSteamCloud* const own = std::exchange(systems->cloudSave, &cloud);
+    Tap(c_mill);
+    Press({"SaveData", "Upload"});
+    const uint64_t uploaded = Player().ZoderiVerur;
+    Player().EarnZoderiVerur(500, true);
+    Press({"Restore", "ConfirmYes"});
+    WaitUntilGone("ConfirmationScreen");
+    EXPECT_EQ(Player().ZoderiVerur, uploaded);
+    systems->cloudSave = own;
+}
