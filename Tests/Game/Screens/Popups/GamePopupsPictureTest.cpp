@@ -65,6 +65,14 @@ protected:
         PlayRound();
     }
 
+    void ResumeFromTown()
+    {
+        WaitFor("MainMenuScreen");
+        HandOver(systems, "GameSelectionScreen");
+        Press("ResumeGame");
+        WaitForNextGame();
+    }
+
     void WaitForNextGame()
     {
         WaitFor("GameHudScreen");
@@ -120,7 +128,7 @@ TEST_F(GamePopups, HomeFromThePauseKeepsTheSavedGameAndLeavingAWonOneDeletesIt)
     screen->RequestStartRound();
     Press("Pause");
     Answer("PauseScreen", {"Home", "ConfirmYes"});
-    WaitForNextGame();
+    ResumeFromTown();
     screen->m_gameRules->targetRound = 2;
     PlayRound();
     EXPECT_EQ(Round(), 2);
@@ -141,7 +149,7 @@ TEST_F(GamePopups, ALostGameThatCannotBeSavedLeavesAnothersSaveAlone)
     systems->eventManager->SendEvent(CLostGameEvent(LOSS_NO_LIVES));
     DismissStartHint();
     Answer("GameOverScreen", {"Home"});
-    WaitForNextGame();
+    ResumeFromTown();
     EXPECT_EQ(Round(), 1);
 
     Lose();
