@@ -2,6 +2,7 @@
 #include "Tools/AssetPacker/BankCommand.h"
 #include "Tools/AssetPacker/CellCheck.h"
 #include "Tools/AssetPacker/Fonts.h"
+#include "Tools/AssetPacker/Missions.h"
 #include "Tools/AssetPacker/Picture.h"
 #include "Tools/AssetPacker/Sheets.h"
 #include "Tools/AssetPacker/Tracks/TrackCommands.h"
@@ -54,6 +55,10 @@ const SCommand c_commands[] = {
      }},
     {"tracklists", "LIST CONTENT", "writes both track lists", 2, 2,
      [](const Arguments& arguments) { WriteTrackLists(arguments[0], arguments[1]); }},
+    {"missions", "RECIPE CONTENT", "writes the numbered missions", 2, 2,
+     [](const Arguments& arguments) { WriteMissions(arguments[0], arguments[1]); }},
+    {"emblem", "TRACK_PNG SVG PNG", "draws the thumbnail of a special mission", 3, 3,
+     [](const Arguments& arguments) { WriteMissionThumbnail(arguments[0], arguments[1], arguments[2]); }},
     {"look", "ID [PNG]", "draws Art/Tracks/ID.json plain and under its mask and routes, by default as build/look.png",
      1, 2,
      [](const Arguments& arguments)
