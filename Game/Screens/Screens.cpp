@@ -23,6 +23,9 @@
 #include "Game/Screens/Generic/Menu/Decks/SpecialtiesScreen.h"
 #include "Game/Screens/Generic/Menu/Decks/TowerInfoScreen.h"
 #include "Game/Screens/Generic/Menu/Decks/UpgradeShopScreen.h"
+#include "Game/Screens/Generic/Menu/Missions/MissionSelectionScreen.h"
+#include "Game/Screens/Generic/Menu/Missions/SpecialMissionSelectionScreen.h"
+#include "Game/Screens/Generic/Menu/Odyssey/OdysseyPathSelectionScreen.h"
 #include "Game/Screens/Generic/Menu/SaveDataScreen.h"
 #include "Game/Screens/Generic/Menu/Selection/GameModeAddonScreen.h"
 #include "Game/Screens/Generic/Menu/Selection/GameModeScreen.h"
@@ -89,6 +92,10 @@ constexpr struct
                  {"TransitionScreen", MakeScreen<CTransitionScreen>},
                  {"InfoBoxPopUp", MakeScreen<CInfoBoxPopUp>},
                  {"ConfirmationScreen", MakeScreen<CConfirmationScreen>},
+                 {"MissionSelectionScreen", MakeScreen<CMissionSelectionScreen>},
+                 {"SpecialMissionSelectionScreen", MakeScreen<CSpecialMissionSelectionScreen>},
+                 {"OdysseyPathSelectionScreen", MakeScreen<COdysseyPathSelectionScreen>},
+                 {"OdysseyConfirmationScreen", MakeScreen<COdysseyConfirmationScreen>},
                  {"PauseScreen", MakeScreen<CPauseScreen>},
                  {"WinScreen", MakeScreen<CWinScreen>},
                  {"GameOverScreen", MakeScreen<CGameOverScreen>},

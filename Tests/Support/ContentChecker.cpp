@@ -19,10 +19,12 @@
 #include "Game/Objects/Plimbs/Plimb.h"
 #include "Game/Objects/Towers/AircraftManager.h"
 #include "Game/Objects/Towers/BaseTower.h"
+#include "Game/Objects/UI/Selection/MissionInfoPanel.h"
 #include "Game/Objects/Weapons/WeaponTask.h"
 #include "Tests/Support/BuildPaths.h"
 #include "Tests/Support/HeadlessGame.h"
 #include "Tests/Support/LogCapture.h"
+#include "Tests/Support/TestFont.h"
 
 #include <filesystem>
 #include <fstream>
@@ -258,10 +260,25 @@ private:
 
     void ReadMode(const std::string& name)
     {
+        if (Load(m_file).contains("qz_title"))
+            ReadMission(name);
         CGameRuleFactory(&m_systems).GetInfo(name);
         CGameSetupFactory setups(&m_systems);
         for (const std::string& rounds : setups.GetInfo(name)->roundFiles)
             m_systems.roundFactory->GetInfo(rounds);
+    }
+
+    void ReadMission(const std::string& name)
+    {
+        const std::string id = std::filesystem::path(name).stem();
+        const CTestFont font;
+        CMissionInfoPanel panel(&m_systems, font, font, font);
+        if (!(name.starts_with("missions/") ? panel.LoadMission(std::stoi(id)) : panel.LoadSpecialMission(id)))
+            return Report("file", "is no mission");
+        const std::shared_ptr<SGameScreenPacket> packet = panel.CreateGameScreenPacket();
+        for (const std::string& file : packet->modeFiles)
+            if (Load("GameModeDefinitions/" + file).empty())
+                Report("qz_track", "there is no file " + file);
     }
 
     void ReadLabItem(const std::string& name)

@@ -16,6 +16,8 @@ public:
         float measure = 0.0f;
     };
 
+    // By the curve's own parameter, 0 to 1, and without the table.
+    CVec2 Evaluate(float t) const;
     // The end itself is not among the samples: the last one lies at 299 / 300.
     void BuildSamples();
     // The table must have been built. Fractions outside 0 to 1 are clamped.
@@ -31,8 +33,6 @@ public:
     CVec2 secondControl;
 
 private:
-    CVec2 Evaluate(float t) const;
-
     std::vector<SSample> m_samples;
     bool m_dirty = true;
 };

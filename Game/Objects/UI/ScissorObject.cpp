@@ -24,3 +24,14 @@ void PWAR::CScissorObject::Draw(bool drawChildren)
     if (clips)
         RenderSystem::PopScissor();
 }
+
+CClipToNode::CClipToNode(const CBasePositionableObject& node)
+{
+    const CVec2 corner = node.GetAbsolutePosition() - node.GetScaledWH() * 0.5f;
+    RenderSystem::PushScissor(corner.x, corner.y, node.GetScaledWidth(), node.GetScaledHeight());
+}
+
+CClipToNode::~CClipToNode()
+{
+    RenderSystem::PopScissor();
+}

@@ -15,3 +15,13 @@ public:
 };
 
 } // namespace PWAR
+
+// While it lives, nothing is drawn outside the node's rectangle.
+class CClipToNode
+{
+public:
+    explicit CClipToNode(const CBasePositionableObject& node);
+    CClipToNode(const CClipToNode&) = delete;
+    CClipToNode& operator=(const CClipToNode&) = delete;
+    ~CClipToNode();
+};

@@ -2,6 +2,7 @@
 
 #include "Framework/IO/Input.h"
 #include "Framework/Math/Transitions/Transitions.h"
+#include "Framework/Utilities/ScreenSettings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -11,6 +12,12 @@ float Ratio(double part, double whole, float ifZero)
 {
     const double ratio = whole == 0.0 ? ifZero : part / whole;
     return std::isnan(ratio) ? ifZero : static_cast<float>(std::clamp(ratio, 0.0, 1.0));
+}
+
+CVec2 GetLayoutSize()
+{
+    const CScreenSettings& screen = CScreenSettings::GetInstance();
+    return {static_cast<float>(screen.width), static_cast<float>(screen.height)};
 }
 
 CVec2 GetPointerPlace(const CInput& input)

@@ -24,6 +24,8 @@ constexpr CRGBA c_InkText = {58, 36, 20, 255}; // on parchment
 // part / whole within 0 to 1; `ifZero` where that is no number.
 float Ratio(double part, double whole, float ifZero);
 
+CVec2 GetLayoutSize();
+
 // Where the mouse hovers, or the first pointer was last down.
 CVec2 GetPointerPlace(const CInput& input);
 

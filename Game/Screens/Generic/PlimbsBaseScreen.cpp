@@ -1,5 +1,6 @@
 #include "Game/Screens/Generic/PlimbsBaseScreen.h"
 
+#include "Framework/BaseApplication/ScreenManager.h"
 #include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Management/TextureManager.h"
@@ -31,6 +32,11 @@ CVec2 CPlimbsBaseScreen::GetSeenSize()
 {
     const CScreenSettings& screen = CScreenSettings::GetInstance();
     return {screen.GetViewWidth(), static_cast<float>(screen.height)};
+}
+
+bool CPlimbsBaseScreen::IsTransitionShown() const
+{
+    return screenManager->FindScreenByName("LoadingScreen") != nullptr;
 }
 
 void CPlimbsBaseScreen::PassInputToButtons(CBasePositionableObject* root, const SGameTime& time)

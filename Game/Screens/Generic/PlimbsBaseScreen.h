@@ -59,6 +59,8 @@ public:
 protected:
     // How much is seen, in logical units; the layout lies in the middle of it.
     static CVec2 GetSeenSize();
+    // The player still sees, or already sees, the picture between two screens.
+    bool IsTransitionShown() const;
     CSpriteButton* CreateNavigationSprite(IButtonDelegate* delegate, const std::string& name, const std::string& cell);
 
     CGameSystemPointers* const m_gameSystems;

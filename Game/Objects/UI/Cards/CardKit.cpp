@@ -20,6 +20,12 @@ CCompoundSprite* NewLayout(const IBasePointers& services, const std::string& fil
     return new CCompoundSprite(position, LoadLayout(services, file), services.eventManager);
 }
 
+void ShowLastFrame(CCompoundSprite& layout)
+{
+    if (const CAnimationSystem* const animation = layout.GetAnimation())
+        layout.SetTime(animation->length);
+}
+
 SSpriteInfo* FindSparkleCell(const IBasePointers& services)
 {
     CTextureManager& textures = *services.textureManager;

@@ -18,6 +18,9 @@ CCompoundSprite* NewLayout(const IBasePointers& services, const std::string& fil
 // Null when nobody drew it.
 SSpriteInfo* FindSparkleCell(const IBasePointers& services);
 
+// Holds a stage at its end.
+void ShowLastFrame(CCompoundSprite& layout);
+
 // The sixteen sparkles with which a card celebrates.
 std::unique_ptr<CSparkleBurst> MakeCardSparkles(const IBasePointers& services);
 

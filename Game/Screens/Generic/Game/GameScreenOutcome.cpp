@@ -6,6 +6,7 @@
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Profile/RepeatedWins.h"
 #include "Game/Screens/Generic/Menu/Selection/SelectionData.h"
 #include "Game/Screens/Screens.h"
 
@@ -14,17 +15,6 @@
 
 namespace
 {
-
-// The parts of the rewards that are left for what was won before.
-constexpr float c_repeatedMoney = 0.4f;
-constexpr float c_repeatedXP = 0.2f;
-
-// These missions are so short that they pay a fixed sum when they are played again.
-constexpr struct
-{
-    const char* mission;
-    uint32_t money;
-} c_shortMissions[] = {{"vuva_madness", 5}, {"fast_upgrades", 30}};
 
 // By difficulty.
 constexpr struct
@@ -56,11 +46,7 @@ void RewardSpecialMission(const CPlayerProfileV1& player, const std::string& id,
         return;
     }
     ReduceForRepeat(rewards);
-    for (const auto& [mission, money] : c_shortMissions)
-    {
-        if (id == mission)
-            rewards.zoderiVerur = money;
-    }
+    rewards.zoderiVerur = GetShortMissionMoney(id).value_or(rewards.zoderiVerur);
 }
 
 void RewardDailyChallenge(CPlayerProfileV1& player, size_t difficulty, STrackRewards& rewards)

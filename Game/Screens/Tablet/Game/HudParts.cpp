@@ -1,19 +1,11 @@
 #include "Game/Screens/Tablet/Game/HudParts.h"
 
 #include "Framework/Graphics/Management/TextureManager.h"
-#include "Framework/Graphics/Render/RenderSystem.h"
 #include "Framework/Graphics/Widgets/DynamicScroller.h"
 #include "Framework/Graphics/Widgets/SpriteButton.h"
-#include "Framework/Utilities/ScreenSettings.h"
 #include "Game/Objects/UI/Hud/TowerSelectionButtons.h"
 #include "Game/Screens/Generic/PlimbsBaseScreen.h"
 #include "Game/Screens/Screens.h"
-
-CVec2 GetLayoutSize()
-{
-    const CScreenSettings& screen = CScreenSettings::GetInstance();
-    return {static_cast<float>(screen.width), static_cast<float>(screen.height)};
-}
 
 void UseHudAssets(CBaseScreen& screen)
 {
@@ -59,15 +51,4 @@ void DrawButtonOverlays(const CDynamicScroller& list)
 {
     for (CBaseScrollerItem* const item : list.GetItems())
         static_cast<CTowerSelectionButtons*>(item)->DrawOverlay();
-}
-
-CClipToNode::CClipToNode(const CBasePositionableObject& node)
-{
-    const CVec2 corner = node.GetAbsolutePosition() - node.GetScaledWH() * 0.5f;
-    RenderSystem::PushScissor(corner.x, corner.y, node.GetScaledWidth(), node.GetScaledHeight());
-}
-
-CClipToNode::~CClipToNode()
-{
-    RenderSystem::PopScissor();
 }

@@ -3,7 +3,8 @@
 // What the HUD and its bars build themselves from.
 
 #include "Framework/Graphics/Management/SpriteInfo.h"
-#include "Framework/Math/Vec2.h"
+#include "Game/Objects/UI/ScissorObject.h"
+#include "Game/Objects/UI/WidgetKit.h"
 
 #include <string>
 
@@ -19,8 +20,6 @@ struct CGameSystemPointers;
 // Screens that are looked for in every frame: a literal this long would allocate each time.
 inline const std::string c_upgradePanelName = "TowerUpgradeScreen";
 inline const std::string c_placementOverlayName = "TowerPlacementScreen";
-
-CVec2 GetLayoutSize();
 
 // The sheet and the fonts.
 void UseHudAssets(CBaseScreen& screen);
@@ -38,13 +37,3 @@ void OpenInFront(CBaseScreen& parent, CGameSystemPointers* systems, const std::s
 void ShowPageArrow(CSpriteButton& arrow, bool leadsOn);
 // For lists of CTowerSelectionButtons.
 void DrawButtonOverlays(const CDynamicScroller& list);
-
-// While it lives, nothing is drawn outside the node's rectangle.
-class CClipToNode
-{
-public:
-    explicit CClipToNode(const CBasePositionableObject& node);
-    CClipToNode(const CClipToNode&) = delete;
-    CClipToNode& operator=(const CClipToNode&) = delete;
-    ~CClipToNode();
-};
