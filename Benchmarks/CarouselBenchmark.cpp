@@ -2,6 +2,7 @@
 // the running game. Nothing is rasterised.
 
 #include "Benchmarks/FrameTiming.h"
+#include "Framework/Graphics/Management/Texture.h"
 #include "Game/Objects/UI/Selection/MapSelectItem.h"
 #include "Game/Screens/Generic/Menu/Selection/TrackSelectionScreen.h"
 #include "Platform/window.h"
@@ -64,6 +65,11 @@ int Measure()
 
     screen.JumpToCard(0);
     runner.Step(120);
+    // These frames were far shorter than a player's: let the loader catch up with the thumbnails.
+    const auto waits = [](const CMapSelectItem* card)
+    { return card->GetThumbnailTexture()->state == eTextureState::Queued; };
+    while (std::ranges::any_of(screen.GetCards(), waits))
+        runner.Step();
     runner.PressKey(KEY_ENTER);
     if (!runner.PressButton("Easy") || !runner.PressButton("Play"))
         return fail();
