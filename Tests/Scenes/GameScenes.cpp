@@ -9,7 +9,7 @@
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Tests/Scenes/Scene.h"
 #include "Tests/Support/HeadlessGame.h"
-#include "Tests/Support/PlainDefence.h"
+#include "Tests/Support/ScriptedPlayer.h"
 
 namespace
 {
@@ -30,6 +30,7 @@ public:
         C_GameMusicManager::GetInstance().Init(m_gameSystems); // as the splash would have
         C_GameSFXManager::GetInstance().Init(m_gameSystems);
         CGameScreen::Init(&m_start);
+        CScriptedPlayer player(*m_gameSystems, c_beginner);
         const CRoundManager& rounds = *m_gameSystems->roundManager;
         while ((rounds.GetRoundNumber() < m_round || !rounds.running) && !m_gameLost)
         {
@@ -37,7 +38,7 @@ public:
                 ProcessGame();
             else
             {
-                BuyPlainDefence(*m_gameSystems);
+                player.Shop();
                 RequestStartRound();
             }
         }
@@ -72,7 +73,7 @@ std::unique_ptr<CBaseScreen> MakeHunt()
 }
 
 const CSceneEntry
-    s_lateRound("LateRound", "Round 38 of an easy game, against a plain defence",
+    s_lateRound("LateRound", "Round 38 of an easy game, against a beginner's towers",
                 [] { return std::make_unique<CPlayedGameScene>(CHeadlessGame::MakePacket("monkey_lane"), 38); });
 const CSceneEntry s_vortexBoss("VortexBoss", "After 20 s a boss comes out of a vortex",
                                [] { return MakeBossFight(PLIMB_ZEZADO); });

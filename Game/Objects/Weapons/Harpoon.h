@@ -19,5 +19,5 @@ public:
 
     CVec2 LaunchPoint;
     CTrackedPointer<CPlimb> HarpoonedPlimb;
-    CThickLines Rope{{}, c_Black};
+    CThickLines Rope{{}, CRGBA(0x3A, 0x24, 0x14, 0xFF)}; // the brown of every outline
 };

@@ -15,7 +15,7 @@
 #include "Game/Objects/Weapons/Tasks/AbilityTasks.h"
 #include "Game/Objects/Weapons/Tasks/CollectableTask.h"
 #include "Game/Objects/Weapons/Weapon.h"
-#include "Tests/Support/HeadlessGame.h"
+#include "Tests/Game/Content/ArmouryBench.h"
 
 #include <gtest/gtest.h>
 
@@ -25,22 +25,11 @@
 namespace
 {
 
-constexpr CVec2 c_insideTheBend = {250.0f, 160.0f};
-constexpr CVec2 c_onTheBend = {270.0f, 125.0f};
-constexpr CVec2 c_besideTheRoad = {240.0f, 125.0f}; // the straight one
 constexpr int32_t c_shrineLightSlot = 7;
 constexpr int32_t c_shrineAbilitySlot = 8;
 constexpr int c_trackHasFilled = 14 * 60; // steps
 constexpr int c_pickupsHavePaid = 2 * 60;
 constexpr int c_shrineIsBuilt = 2 * 60;
-constexpr int c_longestRound = 120 * 60;
-
-SHeadlessOptions HairpinTrack()
-{
-    SHeadlessOptions options;
-    options.routes = {{{100.0f, 125.0f}, {285.0f, 125.0f}, {285.0f, 195.0f}, {100.0f, 195.0f}}};
-    return options;
-}
 
 struct SRoundOutcome
 {
@@ -48,33 +37,6 @@ struct SRoundOutcome
     size_t timeOnPath = 0; // in steps, of all Plimbs together
     uint32_t money = 0;    // from pickups
 };
-
-void FireAbilities(CBaseTower& tower)
-{
-    for (const std::unique_ptr<CWeaponSlot>& slot : tower.WeaponSlots)
-    {
-        CWeapon* const weapon = slot->GetWeapon();
-        if (weapon && weapon->ManuallyFired && tower.IsWeaponActive(weapon) && weapon->State == WEAPON_STATE_READY)
-            weapon->TryFire(weapon->Target.Get());
-    }
-    for (CBaseTower* aircraft : tower.ChildTowers)
-        FireAbilities(*aircraft);
-}
-
-// "A2B3" buys two upgrades of path A, then three of path B.
-CBaseTower& PlaceUpgraded(CHeadlessGame& game, const std::string& type, const std::string& levels,
-                          CVec2 position = c_insideTheBend)
-{
-    CBaseTower& tower = game.Place(type, position);
-    if (tower.TargetMode == TARGET_MANUAL_ACTIVE || tower.TargetMode == TARGET_MANUAL_PASSIVE)
-        tower.SetTargetPosition(c_onTheBend);
-    for (size_t i = 0; i + 1 < levels.size(); i += 2)
-    {
-        for (char level = '0'; level < levels[i + 1]; ++level)
-            game.systems.towerManager->UpgradeTower(&tower, uint32_t(levels[i] - 'A'), false);
-    }
-    return tower;
-}
 
 std::string LevelBefore(std::string levels)
 {
@@ -688,4 +650,24 @@ TEST(Armoury, ASavedShrineKeepsItsGiftsAndTakesNoMore)
     }
     EXPECT_EQ(awake, (std::vector<uint32_t>{WEAPON_TEMPLE, WEAPON_TEMPLE_EXPLOSION_2}));
     EXPECT_FLOAT_EQ(shrine.GetEffectiveRange(), 145.0f);
+}
+
+TEST(Armoury, TheCousinsStandClearOfTheirCallerAndOfEachOther)
+{
+    for (uint32_t seed = 1; seed <= 10; ++seed)
+    {
+        SHeadlessOptions options;
+        options.seed = seed;
+        CHeadlessGame game(options);
+        game.StartEmptyRound();
+        FireAbilities(PlaceUpgraded(game, "DiruRidaze", "B4", c_besideTheRoad));
+        game.Step(60);
+        const std::vector<CBaseTower*>& towers = game.systems.towerManager->GetObjects();
+        ASSERT_EQ(towers.size(), 4u);
+        for (size_t i = 0; i < towers.size(); ++i)
+        {
+            for (size_t j = 0; j < i; ++j)
+                EXPECT_GE((towers[i]->GetXY() - towers[j]->GetXY()).Length(), 27.0f) << "seed " << seed;
+        }
+    }
 }

@@ -12,8 +12,8 @@
 #include "Game/Screens/Screens.h"
 #include "Platform/window.h"
 #include "Tests/Support/HeadlessGame.h"
-#include "Tests/Support/PlainDefence.h"
 #include "Tests/Support/SceneRunner.h"
+#include "Tests/Support/ScriptedPlayer.h"
 
 #include <gtest/gtest.h>
 
@@ -42,11 +42,14 @@ protected:
 
 TEST_F(GameScreenInTheWindow, AGameIsDrawnLeftResumedAndRestarted)
 {
-    BuyPlainDefence(*systems);
+    CScriptedPlayer(*systems, c_planner).Shop();
     const size_t towers = systems->towerManager->GetObjects().size();
     Screen().RequestStartRound();
     while (systems->plimbManager->GetObjects().empty() || systems->plimbManager->GetObjects()[0]->GetX() < 12.0f)
+    {
         Screen().ProcessGame();
+        ASSERT_TRUE(systems->roundManager->running) << "no Plimb came into view";
+    }
     Screen().Pause(false);
     const CVec2 plimb = systems->plimbManager->GetObjects()[0]->GetXY();
     const CRGBA red = ColourAt(plimb);

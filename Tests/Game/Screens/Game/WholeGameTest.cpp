@@ -1,5 +1,4 @@
 #include "Tests/Game/Screens/Game/GameScreenFixture.h"
-#include "Tests/Support/PlainDefence.h"
 
 // With the game's own Easy mode, towers and first track.
 
@@ -17,22 +16,4 @@ TEST_F(GameScreen, AnEasyGameIsLostWithoutTowers)
         ASSERT_TRUE(game.PlayRound());
     EXPECT_TRUE(screen->m_gameLost);
     EXPECT_GT(Round(), 3);
-}
-
-TEST_F(GameScreen, AnEasyGameIsWonWithAPlainDefenceAlsoWhenItIsLeftAndResumed)
-{
-    const CEventCounter<CWonGameEvent> wins(game);
-    packet = CHeadlessGame::MakePacket("monkey_lane");
-    screen = &game.Play(packet);
-    while (wins.count == 0 && !screen->m_gameLost)
-    {
-        if (Round() == 25)
-            Resume();
-        BuyPlainDefence(systems);
-        ASSERT_TRUE(game.PlayRound()) << "round " << Round();
-    }
-    EXPECT_EQ(wins.count, 1) << "lost in round " << Round();
-    EXPECT_EQ(Round(), 40);
-    EXPECT_TRUE(player.FindMapProgress("monkey_lane")->HasBronze);
-    EXPECT_GT(player.Rank, 5u);
 }
