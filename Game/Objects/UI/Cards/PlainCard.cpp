@@ -136,7 +136,7 @@ std::string CPlainCard::FormatPrice(int32_t price) const
 void CPlainCard::ShowPriceWithinReach(CSpriteButton& button, CTextObject& price, bool withinReach) const
 {
     // Dark letters would drown in an outline.
-    price.SetFont(withinReach ? m_priceFont : m_systems->fontManager->GetFont("oetztype_30"));
+    price.SetFont(withinReach ? m_priceFont : m_systems->fontManager->GetFont("oetztype_24"));
     button.SetAlphaRecursive(withinReach ? 1.0f : 0.5f);
     price.SetColour(withinReach ? c_GreenText : c_priceOutOfReach);
 }

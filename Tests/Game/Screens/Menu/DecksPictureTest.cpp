@@ -132,13 +132,13 @@ TEST_F(TownDecks, TheSwitchBuysNothingPutsTheOtherLodgeOffAndIsDeafUnderADialog)
 TEST_F(TownDecks, OnlyTheNextTierIsSoldAndTheLightsGrowWhenTheLodgeComesBack)
 {
     CSpecialtiesScreen& screen = Enter<CSpecialtiesScreen>("Lodges", "SpecialtiesScreen");
-    const auto isLit = [this](int light)
+    const auto countLights = [this]
     {
-        const CRGBA colour = runner.TakePicture().At(256 - 48 + 32 * light, 243);
-        return colour.g > colour.r + 50;
+        const SPicture picture = runner.TakePicture();
+        return std::ranges::count_if(std::array{208, 240, 272, 304},
+                                     [&](int x) { return picture.At(x, 243).g > picture.At(x, 243).r + 50; });
     };
-    EXPECT_TRUE(isLit(0));
-    EXPECT_FALSE(isLit(1));
+    EXPECT_EQ(countLights(), 1);
 
     Click(c_middleOfCard);
     CDeck& tiers = screen.GetDecks().GetShownDeck();
@@ -154,8 +154,7 @@ TEST_F(TownDecks, OnlyTheNextTierIsSoldAndTheLightsGrowWhenTheLodgeComesBack)
 
     runner.PressKey(KEY_ESCAPE);
     runner.Step(120);
-    EXPECT_TRUE(isLit(1) && isLit(2));
-    EXPECT_FALSE(isLit(3));
+    EXPECT_EQ(countLights(), 3);
 }
 
 TEST_F(TownDecks, TheTowersOpenAtTheirNewsMarkItAsSeenAndSellUpgrades)
@@ -181,6 +180,8 @@ TEST_F(TownDecks, TheTowerInformationHoldsARunningRoundAndLetsItGoOn)
     const auto findLeader = [this] { return systems->plimbManager->GetObjects().front()->GetXY(); };
     const auto transitionsBefore = systems->transitions->GetCount();
     Press("Info");
+    ASSERT_TRUE(runner.WaitForScreen("TowerInfoScreen")) << runner.GetError();
+    runner.Step(30);
     const CVec2 held = findLeader();
     Click(c_middleOfCard);
     EXPECT_EQ(findLeader(), held);

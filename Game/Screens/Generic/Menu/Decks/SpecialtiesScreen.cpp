@@ -31,8 +31,7 @@ void CSpecialtiesScreen::PreloadAssets()
     CDeckShopScreen::PreloadAssets();
     for (const char* const sheet : {"speciality_buildings_images", "premium_store_building"})
         StartUsingAsset(CAssetBag::ASSET_TEXTURE, sheet);
-    for (const char* const font : {"oetztype_20_black_stroke", "oetztype_30_black_stroke"})
-        StartUsingAsset(CAssetBag::ASSET_FONT, font);
+    StartUsingAsset(CAssetBag::ASSET_FONT, "oetztype_20_black_stroke");
 }
 
 void CSpecialtiesScreen::Init(const IScreenData* data)
@@ -64,7 +63,7 @@ int CSpecialtiesScreen::AddBuildings()
         if (m_gameSystems->profile->IsSpecialtyActive(file))
             active = m_deck->GetItemCount();
         auto* const card =
-            new CSpecialtyBuildingItem(picture, file, info, fontManager->GetFont("oetztype_30_black_stroke"),
+            new CSpecialtyBuildingItem(picture, file, info, fontManager->GetFont("oetztype_24_black_stroke"),
                                        NewLayout(*this, "wooden_card_w_med_parch.json"), m_gameSystems, this);
         m_deck->AddItem(card);
     };
@@ -78,7 +77,7 @@ void CSpecialtiesScreen::CreateTierDeck()
     for (uint32_t tier = 0; tier < c_topSpecialtyLevel; ++tier)
         m_tiers->AddItem(new CSpecialtyBuildingUpgradeItem(NewLayout(*this, "wooden_card_w_large_parch.json"),
                                                            m_gameSystems, m_font30, m_font24,
-                                                           fontManager->GetFont("oetztype_30_black_stroke"), this));
+                                                           fontManager->GetFont("oetztype_24_black_stroke"), this));
     m_tiers->CreateArrowButtons(this);
     m_tiers->AddDelegate(this);
     m_decks = AddNode<CDeckPair>(*m_main, m_deck, m_tiers);
@@ -132,7 +131,7 @@ void CSpecialtiesScreen::ShowCaption()
     const std::vector<SSpecialtyTierInfo>& effects = GetCurrentBuilding()->specialtyInfo->tiers;
     std::string text = loc->GetText(effects.front().text);
     if (effects.size() > 1)
-        text += "\n" + loc->GetText(effects.back().text);
+        text += " " + loc->GetText(effects.back().text);
     m_caption->SetText(text);
 }
 

@@ -15,7 +15,7 @@
 #include "Game/Objects/UI/Cards/TowerCards.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/Game/GameScreenData.h"
-#include "Game/Screens/Generic/Menu/Decks/StoreErrand.h"
+#include "Game/Screens/Generic/Menu/Store/StoreErrand.h"
 
 #include <algorithm>
 

@@ -15,8 +15,8 @@
 #include "Game/Objects/UI/Cards/Deck.h"
 #include "Game/Objects/UI/Cards/ShopItemCard.h"
 #include "Game/Screens/Generic/ItemList.h"
-#include "Game/Screens/Generic/Menu/Decks/StoreErrand.h"
 #include "Game/Screens/Generic/Menu/Store/ShopOffers.h"
+#include "Game/Screens/Generic/Menu/Store/StoreErrand.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
 

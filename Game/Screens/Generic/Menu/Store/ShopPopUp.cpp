@@ -17,10 +17,10 @@
 #include "Game/Objects/UI/SpriteButtonExtra.h"
 #include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
+#include "Game/Screens/Generic/Menu/Store/StoreErrand.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
 #include "Game/Screens/Tablet/Game/GameHudScreen_Tablet.h"
-#include "Platform/dialogs.h"
 
 #include <algorithm>
 
@@ -30,9 +30,6 @@ namespace
 constexpr unsigned int c_textCost = 267;
 constexpr unsigned int c_textPlainPrice = 327;
 constexpr unsigned int c_textBooster = 409;
-constexpr unsigned int c_textStoreError = 456;
-constexpr unsigned int c_textCannotBuy = 3024;
-constexpr unsigned int c_textStoreOffline = 3026;
 
 // By eShopPage.
 constexpr struct
@@ -63,8 +60,6 @@ constexpr CRGBA c_shopBlue = {65, 175, 248, 255};
 constexpr CRGBA c_cashAmountColour = {255, 222, 0, 255};
 constexpr CRGBA c_livesAmountColour = {249, 128, 106, 255}; // a deeper red is lost on the wood
 
-constexpr float c_purchaseWaitLimit = 25.0f; // seconds
-
 } // namespace
 
 CShopPopUp::CShopPopUp(CGameSystemPointers* systems) : CInfoBoxPopUp(systems)
@@ -94,8 +89,9 @@ void CShopPopUp::Init(const IScreenData* data)
     shop.navButtonName = "ShopPopupClose";
     shop.titleTextId = page.titleTextId;
     CInfoBoxPopUp::Init(&shop);
-    if (storeInterface && shop.shopPage != SHOP_LIVES_AND_CASH)
-        storeInterface->AddDelegate(this);
+    if (shop.shopPage != SHOP_LIVES_AND_CASH)
+        m_store = std::make_unique<CStoreErrand>(*this, m_gameSystems,
+                                                 [this](const std::string& id) { ProductPurchased(id); });
     if (CGameScreen* const game = CGameScreen::GetRunning(*m_gameSystems))
         game->Pause(false);
 
@@ -118,8 +114,7 @@ void CShopPopUp::Init(const IScreenData* data)
 
 void CShopPopUp::Uninit()
 {
-    if (storeInterface)
-        storeInterface->RemoveDelegate(this);
+    m_store.reset();
     m_currencyDisplay.reset();
     m_keptCard = nullptr;
     CInfoBoxPopUp::Uninit();
@@ -293,7 +288,10 @@ void CShopPopUp::ButtonPressed(CBaseButton* button, SButtonCB& event)
         HideAllButtons([this](int) { OpenCashLivesBuyPopup(); });
     }
     else if (card)
-        BuyFromStore(card->offer);
+    {
+        m_store->Buy(card->offer.storeId, card->offer.purchaseLabel);
+        input->Reset();
+    }
     else if (name == "ConfirmYes" || name == "BuyYes")
     {
         if (const CShopPopUpButton* const kept = std::exchange(m_keptCard, nullptr))
@@ -310,30 +308,10 @@ void CShopPopUp::ButtonPressed(CBaseButton* button, SButtonCB& event)
 
 // For real money
 
-void CShopPopUp::BuyFromStore(const SShopOffer& offer)
-{
-    const int state = storeInterface ? storeInterface->GetStoreState() : CStoreInterface::c_noProductData;
-    if (state == CStoreInterface::c_readyToBuy)
-        storeInterface->BuyProduct(offer.storeId, m_name, offer.purchaseLabel);
-    else
-        ShowMessageBox(GetText(c_textCannotBuy),
-                       GetText(state == CStoreInterface::c_offline ? c_textStoreOffline : c_textStoreError));
-    input->Reset();
-}
-
-void CShopPopUp::PurchaseStarted()
-{
-    m_purchaseWaitOver = false;
-    STransitionScreenData wait;
-    wait.loader = this;
-    wait.loaderTimeout = c_purchaseWaitLimit;
-    AddChild(GetScreen("TransitionScreen", m_gameSystems), &wait, 0, -2.0f);
-}
-
 // The application is the store's first delegate: the pack is in the profile by now.
 void CShopPopUp::ProductPurchased(const std::string& productId)
 {
-    m_purchaseWaitOver = m_closeWhenLoadingGone = true;
+    m_closeWhenLoadingGone = true;
     const CPlayerProfileV1& profile = *m_gameSystems->profile;
     const bool money = GetZoderiVerurAmountForProduct(productId) > 0;
     if (money == (GetTokenAmountForProduct(productId) > 0)) // a pack holds one currency

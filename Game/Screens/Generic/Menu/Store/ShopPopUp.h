@@ -1,11 +1,11 @@
 #pragma once
 
 #include "Framework/Events/Observer.h"
-#include "Framework/IAP/StoreInterface.h"
 #include "Game/Events/ProfileEvents.h"
 #include "Game/Screens/Generic/InfoBoxPopUp.h"
 #include "Game/Screens/Generic/Menu/Store/ShopOffers.h"
-#include "Game/Screens/Generic/TransitionScreen.h"
+
+class CStoreErrand;
 
 class CShopPopUpButton : public CMainButton
 {
@@ -22,10 +22,7 @@ public:
 // Sells monkey money or tokens for real money, or lives and cash for monkey money; a running game waits meanwhile. The
 // application credits what the store sold (CPurchases): this screen only waits for that, and closes. Its parent knows
 // it as an "InfoBoxPopUp".
-class CShopPopUp : public CInfoBoxPopUp,
-                   public ITransitionLoader,
-                   public CStoreInterfaceDelegate,
-                   CObserver<CZoderiVerurUpdated>
+class CShopPopUp : public CInfoBoxPopUp, CObserver<CZoderiVerurUpdated>
 {
 public:
     explicit CShopPopUp(CGameSystemPointers* systems);
@@ -41,13 +38,6 @@ public:
     void SetPopupState(ePopupState state) override;
     void ButtonPressed(CBaseButton* button, SButtonCB& event) override;
 
-    bool IsLoadingDone() override { return m_purchaseWaitOver; }
-
-    void PurchaseStarted() override;
-    void PurchaseCancelled(const std::string&) override { m_purchaseWaitOver = true; }
-    void PurchaseFailed(const SPurchaseError&) override { m_purchaseWaitOver = true; }
-    void ProductPurchased(const std::string& productId) override;
-
 private:
     void HandleEvent(const CZoderiVerurUpdated& event) override;
 
@@ -61,14 +51,14 @@ private:
     void AddAmount(CShopPopUpButton& card, const char* font, const CRGBA& colour, float y, float scale);
     void AddPrice(CShopPopUpButton& card);
 
-    void BuyFromStore(const SShopOffer& offer);
+    void ProductPurchased(const std::string& productId);
     void OpenCashLivesBuyPopup();
     void BuyForGame(const SShopOffer& offer);
     CPopupScreenBase* FindOpenBuyPopup();
 
     std::unique_ptr<CPlayerCurrencyButton> m_currencyDisplay;
     CShopPopUpButton* m_keptCard = nullptr; // of a game, until the buy popup answers
-    bool m_purchaseWaitOver = false;
+    std::unique_ptr<CStoreErrand> m_store;
     bool m_closeWhenLoadingGone = false;
     bool m_resumeGameOnClose = true;
 };

@@ -1,4 +1,4 @@
-#include "Game/Screens/Generic/Menu/Decks/StoreErrand.h"
+#include "Game/Screens/Generic/Menu/Store/StoreErrand.h"
 
 #include "Framework/Loc/Loc.h"
 #include "Game/Managers/GameSystemPointers.h"
