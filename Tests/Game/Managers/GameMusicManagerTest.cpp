@@ -75,4 +75,5 @@ TEST(GameMusicManager, FadesBetweenTracksAndIntoSilence)
     EXPECT_EQ(run(1), "");
     manager.SetEnabled(true);
     EXPECT_EQ(run(1), "+main");
+    manager.Shutdown();
 }

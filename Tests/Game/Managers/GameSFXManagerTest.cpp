@@ -77,4 +77,5 @@ TEST(GameSFXManager, TablesTakeTurnsAndBurstsAreHeardOnce)
     EXPECT_EQ(heard(), "-1-3");
     manager.Play(SOUND_TAP);
     EXPECT_EQ(heard(), "");
+    manager.Shutdown();
 }

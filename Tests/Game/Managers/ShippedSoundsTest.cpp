@@ -63,6 +63,7 @@ TEST(ShippedSounds, EveryEffectOfTheCodeHasOne)
         EXPECT_EQ(sounds.m_plays, sound + 1);
     }
     EXPECT_EQ(log.m_lines, std::vector<std::string>());
+    manager.Shutdown();
 }
 
 // Room for others to sound at the same time, no resampling while the game runs, no click at the end.
