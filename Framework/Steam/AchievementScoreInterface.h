@@ -80,6 +80,24 @@ public:
     {
     }
     virtual void OnRequestFailed() {}
+    // For services that tell of challenges as they come and go. The texts are ready to be shown.
+    virtual void OnScoreChallengeReceived(uint64_t /*score*/, const std::string& /*challenger*/,
+                                          const std::string& /*leaderboard*/, const std::string& /*message*/)
+    {
+    }
+    virtual void OnAchievementChallengeReceived(const std::string& /*challenger*/, const std::string& /*achievement*/,
+                                                const std::string& /*description*/, const std::string& /*message*/)
+    {
+    }
+    virtual void OnScoreChallengeCompleted(uint64_t /*score*/, const std::string& /*player*/,
+                                           const std::string& /*leaderboard*/)
+    {
+    }
+    virtual void OnAchievementChallengeCompleted(const std::string& /*player*/, const std::string& /*achievement*/,
+                                                 const std::string& /*description*/)
+    {
+    }
+    virtual void OnChallengeSent() {}
     virtual void OnChallengesChanged() {}
     virtual void OnScoresReceived(const std::vector<SScoreEntry>&) {}
 };

@@ -7,11 +7,25 @@
 #include "Framework/Utilities/Json/PropertyReader.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/StringHelper.h"
+#include "Game/Managers/AchievementIds.h"
+
+#include <algorithm>
+#include <cctype>
+#include <span>
 
 namespace
 {
 
 constexpr const char* c_achievementListFile = "Assets/JSON/ScreenDefinitions/MainMenu/HallOfFame.json";
+
+// Those that go with no track and no special mission.
+constexpr std::string_view c_generalAchievements[] = {"PWAR_VUVAAssassin", "PWAR_BUVABrawler", "PWAR_ZUVAinator", "PWAR_Steeley", "PWAR_HardBaked", "PWAR_Infrared", "PWAR_Dorovedidi", "PWAR_TokenAffection", "PWAR_Moneybags", "PWAR_PointyBits", "PWAR_FastandFurious", "PWAR_MonkeyTycoon", "PWAR_LongLived", "PWAR_RORIDorira", "PWAR_AlwaysOn", "PWAR_SomewhatRandom", "PWAR_IncreasinglyRandom", "PWAR_PersistentlyRandom", "PWAR_AmazinglyRandom", "PWAR_EntirelyRandom", "PWAR_TrackStar", "PWAR_UltimateAgent", "PWAR_UltimateSpecialist", "PWAR_MissionAccomplished", "PWAR_Poppable", "PWAR_NighDorovedidi", "PWAR_4OfAKind", "PWAR_PerfectWeek", "PWAR_Centurion", "PWAR_Reverse"};
+
+bool IsAchievementOfType(std::string_view identifier, std::string_view type)
+{
+    const auto lower = [](unsigned char letter) { return std::tolower(letter); };
+    return std::ranges::equal(identifier.substr(identifier.find('_') + 1), type, {}, lower, lower);
+}
 
 SListedAchievement ReadListedAchievement(const JsonObject& object, CLoc& loc)
 {
@@ -23,13 +37,20 @@ SListedAchievement ReadListedAchievement(const JsonObject& object, CLoc& loc)
         reader.GetValue(text, key);
         return text;
     };
+    std::string subject;
+    reader.TryGetValue(subject, "Subject");
+    const auto readText = [&](const char* key)
+    {
+        const std::string text = loc.GetText(read(key));
+        return subject.empty() ? text : StringHelper::Format(text, loc.GetText(subject));
+    };
     SListedAchievement achievement;
     achievement.type = read("Type");
     read("Icon"); // every entry has one, though nothing shows it
     achievement.iconFile = read("CompletedIcon") + ".json";
-    achievement.title = loc.GetText(read("BackupTitle"));
-    achievement.descriptionUnachieved = loc.GetText(read("BackupDescriptionUnAchieved"));
-    achievement.descriptionAchieved = loc.GetText(read("BackupDescriptionAchieved"));
+    achievement.title = readText("BackupTitle");
+    achievement.descriptionUnachieved = readText("BackupDescriptionUnAchieved");
+    achievement.descriptionAchieved = readText("BackupDescriptionAchieved");
     reader.GetValue(achievement.replayable, "Replayable");
     return achievement;
 }
@@ -38,8 +59,19 @@ SListedAchievement ReadListedAchievement(const JsonObject& object, CLoc& loc)
 
 bool SListedAchievement::HasIdentifier(std::string_view identifier) const
 {
-    return StringHelper::ToLower(std::string(identifier.substr(identifier.find('_') + 1))) ==
-           StringHelper::ToLower(type);
+    return IsAchievementOfType(identifier, type);
+}
+
+std::string_view GetAchievementFlag(std::string_view type)
+{
+    for (const std::string_view identifier : c_generalAchievements)
+        if (IsAchievementOfType(identifier, type))
+            return identifier;
+    for (const auto table : std::initializer_list<std::span<const SAchievementId>>{c_missionAchievements, c_trackAchievements})
+        for (const SAchievementId& row : table)
+            if (IsAchievementOfType(row.achievementId, type))
+                return row.achievementId;
+    return {};
 }
 
 std::vector<SListedAchievement> ReadAchievementList(const IBasePointers& services)

@@ -13,6 +13,7 @@
 #include "Game/Managers/DailyRewardsManager.h"
 #include "Game/Managers/FakeSubscriptionManager.h"
 #include "Game/Managers/MasteryManager.h"
+#include "Game/Managers/SocialLeaderboard.h"
 #include "Game/Managers/SpecialEvents/BossManager.h"
 #include "Game/Managers/SpecialEvents/MixNMatchManager.h"
 #include "Game/Managers/SpecialEvents/OdysseyManager.h"
@@ -38,6 +39,7 @@
 struct CGameSystemPointers::SOwnedSystems
 {
     CPlayerProfileV1 profile;
+    CSocialLeaderboard socialLeaderboard;
     CProjectileSkinDataList projectileSkins;
     CProjectileSkinDataList towerSkins;
     CPlimbAbilityList bossAbilities;
@@ -141,6 +143,7 @@ void CGameSystemPointers::CreateGameSystems()
     projectileSkins = &m_owned->projectileSkins;
     towerSkins = &m_owned->towerSkins;
     profile = &m_owned->profile;
+    socialLeaderboard = &m_owned->socialLeaderboard;
     m_eventManagers = std::make_unique<SEventManagers>(*this);
     m_progressManagers = std::make_unique<SProgressManagers>(*this);
 
@@ -159,6 +162,7 @@ void CGameSystemPointers::WireSystems()
     manualWeaponManager->SetGameSystemPointers(this);
     aircraftManager->SetGameSystemPointers(this);
     profile->SetPointers(this);
+    socialLeaderboard->gameSystems = this;
     for (CDefinitionFolder* const factory :
          std::initializer_list<CDefinitionFolder*>{towerFactory, weaponFactories[0], plimbFactory, roundFactory,
                                                    upgradeFactory, specialtyFactory, labFactory, plimbAbilityFactory})

@@ -20,6 +20,11 @@
 #include "Game/Screens/Generic/Game/Popups/TowerLevelUpScreen.h"
 #include "Game/Screens/Generic/Game/Popups/WinScreen.h"
 #include "Game/Screens/Generic/InfoBoxPopUp.h"
+#include "Game/Screens/Generic/Menu/HallOfFame/ChallengeReceivedScreens.h"
+#include "Game/Screens/Generic/Menu/HallOfFame/ChallengeSelectionScreen.h"
+#include "Game/Screens/Generic/Menu/HallOfFame/FriendSelectionScreen.h"
+#include "Game/Screens/Generic/Menu/HallOfFame/HallOfFameLeaderboardsScreen.h"
+#include "Game/Screens/Generic/Menu/HallOfFame/HallOfFameScreen.h"
 #include "Game/Screens/Generic/Menu/Decks/SpecialtiesScreen.h"
 #include "Game/Screens/Generic/Menu/Decks/TowerInfoScreen.h"
 #include "Game/Screens/Generic/Menu/Decks/UpgradeShopScreen.h"
@@ -88,6 +93,12 @@ constexpr struct
                  {"PlimbSpawningScreen", MakeScreen<CPlimbSpawningScreen_Tablet>},
                  {"InGameBorders", MakeScreen<CInGameBorders>},
                  {"TowerPlacementScreen", MakeScreen<CTowerPlacementScreen>},
+                 {"HallOfFameScreen", MakeScreen<CHallOfFameScreen>},
+                 {"HallOfFameLeaderboards", MakeScreen<CHallOfFameLeaderboardsScreen>},
+                 {"FriendSelectionScreen", MakeScreen<CFriendSelectionScreen>},
+                 {"ChallengeSelectionScreen", MakeScreen<CChallengeSelectionScreen>},
+                 {"ChallengeAchievementReceivedScreen", MakeScreen<CChallengeAchievementReceivedScreen>},
+                 {"ChallengeScoreReceivedScreen", MakeScreen<CChallengeScoreReceivedScreen>},
                  {"ProcessingScreen", MakeScreen<CProcessingScreen>},
                  {"TransitionScreen", MakeScreen<CTransitionScreen>},
                  {"InfoBoxPopUp", MakeScreen<CInfoBoxPopUp>},

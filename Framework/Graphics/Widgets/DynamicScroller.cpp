@@ -187,6 +187,14 @@ void CDynamicScroller::SetScrollOffset(float offset)
         m_items[index]->Process(noTime);
 }
 
+void CDynamicScroller::ShiftScrollOffset(float items)
+{
+    SetOffset(m_offset + items);
+    m_dragStartOffset += items * itemLength;
+    m_transitionActive = false;
+    Layout();
+}
+
 void CDynamicScroller::ClampScrollOffset(bool ignoreOverscroll)
 {
     if (limitMode != LIMIT_NONE)

@@ -75,6 +75,8 @@ public:
     const std::vector<CBaseScrollerItem*>& GetItems() const { return m_items; }
 
     void SetScrollOffset(float offset);
+    // Keeps the same items in view, also under a drag, after others have come or gone before them. It ends a flick.
+    void ShiftScrollOffset(float items);
     float GetScrollOffset() const { return m_offset; }
     float GetPixelOffset() const { return m_pixelOffset; }
     void ClampScrollOffset(bool ignoreOverscroll);
@@ -89,7 +91,7 @@ public:
     void SetDragEnabled(bool enabled) { m_dragEnabled = enabled; }
 
     bool ContainsPoint(float x, float y) const;
-    int NearestItemAt(float x, float y) const; // -1 for none
+    virtual int NearestItemAt(float x, float y) const; // -1 for none
 
     int GetCentredItem() const { return m_centredItem; } // -1 before the first layout
     int GetPreviousCentredItem() const { return m_previousCentredItem; }

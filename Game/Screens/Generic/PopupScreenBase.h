@@ -140,6 +140,7 @@ protected:
     // The popup has closed and is about to go; its buttons are still there.
     virtual void OnClosed() {}
     std::string GetText(unsigned int id) const;
+    CBuildingName* GetTitle() const { return m_title; } // null without one
     // For popups that clear m_drawOverlay to draw something of their own below it.
     void DrawOverlay() { m_overlay->Draw(true); }
     // Instead of Draw, for a popup that steps back behind another.

@@ -14,6 +14,7 @@
 #include "Game/Managers/GameMusicManager.h"
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/SocialLeaderboard.h"
 #include "Game/Objects/DailyQuests/DailyQuestManager.h"
 #include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
@@ -110,6 +111,8 @@ void CGameScreen::Init(const IScreenData* data)
 {
     CPlimbsBaseScreen::Init(data);
     m_gameSystems->gameScreen = this;
+    m_gameSystems->socialLeaderboard->ResetGameScores();
+    m_gameSystems->socialLeaderboard->active = false;
     if (const auto* const packet = dynamic_cast<const SGameScreenPacket*>(data))
         m_packet = *packet;
     NetworkEventsEnabled = m_packet.coop;

@@ -160,7 +160,8 @@ void CTowerUnlockScreen::ShowFourthUpgrades(uint64_t type)
 void CAchievementPopupScreen::PreloadAssets()
 {
     CNoticePopup::PreloadAssets();
-    StartUsingAsset(CAssetBag::ASSET_TEXTURE, "achievements");
+    for (const char* const sheet : SListedAchievement::c_iconSheets)
+        StartUsingAsset(CAssetBag::ASSET_TEXTURE, sheet);
 }
 
 void CAchievementPopupScreen::Init(const IScreenData* data)
