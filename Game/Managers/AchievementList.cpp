@@ -19,7 +19,17 @@ namespace
 constexpr const char* c_achievementListFile = "Assets/JSON/ScreenDefinitions/MainMenu/HallOfFame.json";
 
 // Those that go with no track and no special mission.
-constexpr std::string_view c_generalAchievements[] = {"PWAR_VUVAAssassin", "PWAR_BUVABrawler", "PWAR_ZUVAinator", "PWAR_Steeley", "PWAR_HardBaked", "PWAR_Infrared", "PWAR_Dorovedidi", "PWAR_TokenAffection", "PWAR_Moneybags", "PWAR_PointyBits", "PWAR_FastandFurious", "PWAR_MonkeyTycoon", "PWAR_LongLived", "PWAR_RORIDorira", "PWAR_AlwaysOn", "PWAR_SomewhatRandom", "PWAR_IncreasinglyRandom", "PWAR_PersistentlyRandom", "PWAR_AmazinglyRandom", "PWAR_EntirelyRandom", "PWAR_TrackStar", "PWAR_UltimateAgent", "PWAR_UltimateSpecialist", "PWAR_MissionAccomplished", "PWAR_Poppable", "PWAR_NighDorovedidi", "PWAR_4OfAKind", "PWAR_PerfectWeek", "PWAR_Centurion", "PWAR_Reverse"};
+constexpr std::string_view c_generalAchievements[] = {
+    "PWAR_VUVAAssassin",    "PWAR_BUVABrawler",        "PWAR_ZUVAinator",
+    "PWAR_Steeley",         "PWAR_HardBaked",          "PWAR_Infrared",
+    "PWAR_Dorovedidi",      "PWAR_TokenAffection",     "PWAR_Moneybags",
+    "PWAR_PointyBits",      "PWAR_FastandFurious",     "PWAR_MonkeyTycoon",
+    "PWAR_LongLived",       "PWAR_RORIDorira",         "PWAR_AlwaysOn",
+    "PWAR_SomewhatRandom",  "PWAR_IncreasinglyRandom", "PWAR_PersistentlyRandom",
+    "PWAR_AmazinglyRandom", "PWAR_EntirelyRandom",     "PWAR_TrackStar",
+    "PWAR_UltimateAgent",   "PWAR_UltimateSpecialist", "PWAR_MissionAccomplished",
+    "PWAR_Poppable",        "PWAR_NighDorovedidi",     "PWAR_4OfAKind",
+    "PWAR_PerfectWeek",     "PWAR_Centurion",          "PWAR_Reverse"};
 
 bool IsAchievementOfType(std::string_view identifier, std::string_view type)
 {
@@ -67,7 +77,8 @@ std::string_view GetAchievementFlag(std::string_view type)
     for (const std::string_view identifier : c_generalAchievements)
         if (IsAchievementOfType(identifier, type))
             return identifier;
-    for (const auto table : std::initializer_list<std::span<const SAchievementId>>{c_missionAchievements, c_trackAchievements})
+    for (const auto table :
+         std::initializer_list<std::span<const SAchievementId>>{c_missionAchievements, c_trackAchievements})
         for (const SAchievementId& row : table)
             if (IsAchievementOfType(row.achievementId, type))
                 return row.achievementId;

@@ -92,7 +92,8 @@ void CChallengingService::IssueChallenge(const SScoreEntry& entry)
 {
     const std::vector<std::string> friends = {"Fig",    "stranger", "Plum",  "Quince", "Sloe",
                                               "Medlar", "Damson",   "Hazel", "Olive",  "Rowan"};
-    m_listeners.Notify([&](CAchievementScoreDelegate& delegate) { delegate.OnFriendsForScoreChallenge(friends, entry); });
+    m_listeners.Notify([&](CAchievementScoreDelegate& delegate)
+                       { delegate.OnFriendsForScoreChallenge(friends, entry); });
 }
 
 void CChallengingService::ChallengeFriendsWithScore(const std::vector<std::string>& friendIds, const SScoreEntry& entry,

@@ -11,16 +11,16 @@ TEST_F(SocialLeaderboard, KeepsEachPlayersBestScoreOfEachMap)
         const char* key;
         const char* answer;
         const char* table; // of the map "m" afterwards
-    } c_cases[] = {{"postscore", R"({"score": 5, "fbid": "a", "map": "m"})", ""},
-                   {"getscores", R"({"score": 5, "fbid": "a", "map": "m"})", ""},
-                   {"getscore", R"({"score": 5, "fbid": "", "map": "m"})", ""},
-                   {"getscore", "", ""},
-                   {"getscore", "[1", ""},
-                   {"getscore", R"({"score": 999, "fbid": "b", "map": "m"})", "b999/0 "},
-                   {"getscore", R"({"score": "many", "fbid": "b", "map": "m"})", "b999/0 "},
-                   {"x getMapsScores?page=2", R"({"results": {"m": {"b": 1000, "a": 7}, "n": {"c": 1}}})",
-                    "b1000/1 a7/0 "},
-                   {"getMapsScores", R"({"results": {"m": {"a": 8, "b": 1.5, "c": 3}}})", "b1000/1 a8/0 "}};
+    } c_cases[] = {
+        {"postscore", R"({"score": 5, "fbid": "a", "map": "m"})", ""},
+        {"getscores", R"({"score": 5, "fbid": "a", "map": "m"})", ""},
+        {"getscore", R"({"score": 5, "fbid": "", "map": "m"})", ""},
+        {"getscore", "", ""},
+        {"getscore", "[1", ""},
+        {"getscore", R"({"score": 999, "fbid": "b", "map": "m"})", "b999/0 "},
+        {"getscore", R"({"score": "many", "fbid": "b", "map": "m"})", "b999/0 "},
+        {"x getMapsScores?page=2", R"({"results": {"m": {"b": 1000, "a": 7}, "n": {"c": 1}}})", "b1000/1 a7/0 "},
+        {"getMapsScores", R"({"results": {"m": {"a": 8, "b": 1.5, "c": 3}}})", "b1000/1 a8/0 "}};
     CSocialLeaderboard board;
     for (const auto& [key, answer, table] : c_cases)
     {

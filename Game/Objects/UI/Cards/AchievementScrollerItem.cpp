@@ -20,8 +20,9 @@ constexpr SColourFactors c_unachievedTint = {0.0f, 0.0f, 0.0f, 70.0f / 255.0f};
 
 } // namespace
 
-CAchievementScrollerItem::CAchievementScrollerItem(CSprite* icon, SAchievementInfo achievement, const std::string& title,
-                                                   float percent, const std::shared_ptr<CFont>& font,
+CAchievementScrollerItem::CAchievementScrollerItem(CSprite* icon, SAchievementInfo achievement,
+                                                   const std::string& title, float percent,
+                                                   const std::shared_ptr<CFont>& font,
                                                    CBasePositionableObject* background, CGameSystemPointers* systems,
                                                    IButtonDelegate* delegate, const std::shared_ptr<CFont>& barFont)
     : CCardUpgrades(icon, font, background, systems, delegate, title, systems->loc->GetText(c_textShareAchievement),
@@ -32,6 +33,7 @@ CAchievementScrollerItem::CAchievementScrollerItem(CSprite* icon, SAchievementIn
                       c_shareIconPlace.y);
     if (icon)
         icon->SetXY(c_achievementIconFoot);
+    m_titleText->SetAlignment(SA_CENTRE, SA_CENTRE); // a second line would reach the icon
     SetBarFill(Ratio(percent, c_completePercent, 0.0f));
     m_xpFill->SetScaleX(std::trunc(m_xpFill->GetScale().x));
     SetBarText(StringHelper::Format("%.0f%%", std::trunc(percent)), c_GreenText);

@@ -14,7 +14,7 @@ constexpr const char* c_plankTextFont = "oetztype_22_black_stroke";
 
 constexpr CVec2 c_planksPlace = {256.0f, 182.0f};
 constexpr float c_plankTextWidth = 250.0f;
-constexpr CVec2 c_acceptPlace = {45.0f, 84.0f};
+constexpr CVec2 c_acceptPlace = {45.0f, 88.0f};
 constexpr struct
 {
     const char* font;
@@ -22,8 +22,8 @@ constexpr struct
     CRGBA colour;
 } c_plankLines[] = {{c_plankHeadingFont, -57.0f, c_White},
                     {c_plankHeadingFont, -19.0f, c_GoldText},
-                    {c_plankTextFont, 12.0f, c_White},
-                    {c_plankTextFont, 44.0f, c_White}};
+                    {c_plankTextFont, 16.0f, c_White},
+                    {c_plankTextFont, 53.0f, c_White}};
 
 } // namespace
 
@@ -40,8 +40,10 @@ void CChallengeReceivedScreen::Init(const IScreenData* data)
     AddFlags(SCREEN_BLOCKS_INPUT);
     m_planks.reset(
         new CSprite(textureManager->GetSpriteInfoPtr(c_plankSheet, "planks"), false, c_planksPlace.x, c_planksPlace.y));
-    const auto addButton = [this](const char* name, SSpriteInfo* cell, float x)
-    { AddNode<CSpriteButton>(*m_planks, input, name, cell, true, x, c_acceptPlace.y)->AddDelegate({1, BE_CLICK, this}); };
+    const auto addButton = [this](const char* name, SSpriteInfo* cell, float x) {
+        AddNode<CSpriteButton>(*m_planks, input, name, cell, true, x, c_acceptPlace.y)
+            ->AddDelegate({1, BE_CLICK, this});
+    };
     addButton("AcceptChallenge", textureManager->GetSpriteInfoPtr(c_plankSheet, "save_icon"), c_acceptPlace.x);
     addButton("Later", textureManager->GetSpriteInfoPtr(c_plankSheet, "delete_icon"), -c_acceptPlace.x);
 

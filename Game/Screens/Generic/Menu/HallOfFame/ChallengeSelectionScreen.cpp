@@ -53,8 +53,10 @@ std::string CChallengeSelectionScreen::GetHeading() const
 
 void CChallengeSelectionScreen::ListChallenges()
 {
-    const auto line = [this](const std::string& text, CVec2 place)
-    { return NewLabel("oetztype_24", StringHelper::TruncateWithEllipsis(text, c_longestChallengeLine), place, SA_LEFT); };
+    const auto line = [this](const std::string& text, CVec2 place) {
+        return NewLabel("oetztype_24", StringHelper::TruncateWithEllipsis(text, c_longestChallengeLine), place,
+                        SA_LEFT);
+    };
     while (m_rows->GetItemCount() > 0)
         m_rows->RemoveFirstItem();
     for (const SChallengeInfo& challenge : GetService().GetReceivedChallenges())

@@ -15,8 +15,8 @@ struct SFriendSelectionScreenData : IScreenData
     }
 
     std::vector<std::string> friendIds;
-    SScoreEntry entry;         // the score to beat, unless its board has no name
-    std::string achievementId; // to reach, unless empty
+    SScoreEntry entry;          // the score to beat, unless its board has no name
+    std::string achievementId;  // to reach, unless empty
     int32_t challengeValue = 0; // both are the service's
     int32_t challengeIndex = -1;
 };

@@ -117,7 +117,8 @@ void CHallOfFameLeaderboardsScreen::CreateButtons()
         AddButton("Achievements", "newshared_button_wide", "", GetText(c_textToAchievements), {});
     if (service.HasIssuedChallenges() || service.HasReceivedChallenges())
     {
-        CMainButton* const button = AddButton("Challenges", "newshared_button_wide", "", GetText(c_textToChallenges), {});
+        CMainButton* const button =
+            AddButton("Challenges", "newshared_button_wide", "", GetText(c_textToChallenges), {});
         m_badge = NewSprite("achievements", "notification_icon",
                             {button->GetHalfWidth() - 10.0f, -button->GetHeight() / 3.0f});
         m_badgeCount = NewLabel(c_standingFont, "0", {}, SA_CENTRE);
@@ -202,7 +203,8 @@ CBaseScrollerItem* CHallOfFameLeaderboardsScreen::NewRow(const SScoreEntry& entr
     CTextObject* const name =
         NewLabel(c_standingFont, entry.playerName.empty() ? "Mr Rodeva" : entry.playerName, c_nameColumn, SA_LEFT);
     name->ScaleToFitWidth(c_nameColumnWidth, 0.0f);
-    CTextObject* const score = NewLabel(c_standingFont, GroupDigits(std::to_string(entry.score)), c_scoreColumn, SA_LEFT);
+    CTextObject* const score =
+        NewLabel(c_standingFont, GroupDigits(std::to_string(entry.score)), c_scoreColumn, SA_LEFT);
     score->SetColour(c_GoldText);
     const SAvatar avatar = NewAvatar(own || entry.isFriend ? entry.playerId : "", c_avatarColumn);
     return new CLeaderboardScrollerItem(ground, rank, avatar.placeholder, avatar.picture, name, score,
@@ -301,7 +303,7 @@ void CHallOfFameLeaderboardsScreen::CurrentItemChanged(CDynamicScroller*, int in
 void CHallOfFameLeaderboardsScreen::OnScoresReceived(const std::vector<SScoreEntry>& scores)
 {
     if (!scores.empty() && scores.front().leaderboardName != c_leaderboards[m_board].name)
-        return; // asked for before this screen opened
+        return;       // asked for before this screen opened
     SetWaiting(true); // rows that come and go are no scrolling
     if (m_rows->GetItemCount() > 0)
         AddPage(scores);

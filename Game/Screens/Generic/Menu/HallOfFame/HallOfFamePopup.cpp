@@ -137,7 +137,8 @@ void CHallOfFamePopup::ShowHelp()
     CSprite* const trophies = NewSprite("achievements", "trophy_01", c_helpTrophyPlace);
     for (const auto& [cell, side] : {std::pair("trophy_03", 1.0f), std::pair("trophy_02", -1.0f)})
     {
-        CSprite* const lesser = NewSprite("achievements", cell, {side * c_lesserTrophyOffset.x, c_lesserTrophyOffset.y});
+        CSprite* const lesser =
+            NewSprite("achievements", cell, {side * c_lesserTrophyOffset.x, c_lesserTrophyOffset.y});
         lesser->SetUniformScale(c_lesserTrophyScale);
         trophies->AddChild(lesser);
     }

@@ -24,6 +24,8 @@ constexpr unsigned int c_textOverlayOffTitle = 183;
 constexpr unsigned int c_textOverlayOff = 184;
 constexpr unsigned int c_textToLeaderboards = 382;
 
+constexpr float c_achievementIconScale = 0.93f; // to stay on the parchment
+
 const SAchievementInfo& GetAchievementOf(const CBaseScrollerItem& card)
 {
     return static_cast<const CAchievementScrollerItem&>(card).GetAchievementInfo();
@@ -103,14 +105,15 @@ void CHallOfFameScreen::AddCard(const SListedAchievement& achievement)
     CCompoundSprite* const icon = new CCompoundSprite(
         {}, textureManager->LoadCompound(SListedAchievement::c_iconFolder, achievement.iconFile, false), nullptr);
     icon->SetVerticalAlignment(SA_BOTTOM);
+    icon->SetUniformScale(c_achievementIconScale);
     icon->SetAnimationTime(0.0f);
 
     const float percent =
         std::min(m_gameSystems->profile->FindAchievementProgress(id), CAchievementScrollerItem::c_completePercent);
     CAchievementScrollerItem* const card = new CAchievementScrollerItem(
         icon, {id, achievement.title, achievement.descriptionUnachieved, achievement.descriptionAchieved},
-        achievement.title, percent, m_font24, NewLayout(*this, "wooden_card_w_large_parch.json"), m_gameSystems, nullptr,
-        m_buttonDef.font);
+        achievement.title, percent, m_font24, NewLayout(*this, "wooden_card_w_large_parch.json"), m_gameSystems,
+        nullptr, m_buttonDef.font);
     card->SetTitle(achievement.title, true);
     card->SetBackDescription(card->IsIconDimmed() ? achievement.descriptionUnachieved : achievement.descriptionAchieved,
                              0.0f, 0.0f);
