@@ -96,6 +96,7 @@ public:
     void SaveProgress();
     void ResetOdyssey();
 
+    bool IsOnFirstMap() const { return HasPath() && progress[pathIndex] == 0; }
     bool IsOnFinalMap() const;
     std::string GetCurrentMapName() const;                    // empty past the end of the path
     std::optional<SGameScreenPacket> BuildGamePacket() const; // likewise

@@ -64,7 +64,7 @@ void CGameScreen::HandleEvent(const CRoundStartedEvent& event)
     RestartLifeDrain();
     if (IsStandardGame())
         SendRoundTips(event.round);
-    else if (GetOdyssey() && event.round == 1 && GetOdyssey()->state == COdysseyManager::eState::NotStarted)
+    else if (GetOdyssey() && event.round == 1 && GetOdyssey()->IsOnFirstMap())
         eventManager->SendEvent(CTipPopupEvent(TIP_ODYSSEY));
     if (!m_packet.plimbvasionEventId.empty())
         NotePlimbvasionAttempt();

@@ -285,6 +285,8 @@ TEST_F(CEventManagersTest, AWonOdysseyTrackLeadsToTheNextWithItsLivesAndWithoutI
     odyssey.livesLeft = odyssey.ComputeStartingLives();
     odyssey.AdvanceProgress();
     int lives = 50;
+    int tips = 0;
+    const CEventCounter<CTipPopupEvent> told(game, [&](const auto& event) { tips += event.tip == TIP_ODYSSEY; });
     for (const char* const track : {"monkey_lane", "dock_side"})
     {
         EXPECT_FALSE(profile.IsOdysseyCompleted(odyssey.name));
@@ -295,6 +297,7 @@ TEST_F(CEventManagersTest, AWonOdysseyTrackLeadsToTheNextWithItsLivesAndWithoutI
         game.Place("DiruRidaze", {-200.0f, -200.0f});
         ASSERT_TRUE(game.PlayRound());
         ASSERT_LT(systems.currentGame->Health, lives);
+        EXPECT_EQ(tips, 1) << "only the first track explains the odyssey";
         lives = systems.currentGame->Health;
         game.Leave();
     }
