@@ -131,7 +131,9 @@ void CGameScreen::ProcessPopUps()
         ShowStartHint();
     if ((m_popUpQueue.IsEmpty() && !IsHuntOver()) || IsPopupOpen())
         return;
-    if (m_popUpQueue.IsNext(POPUP_KIND_DISCONNECT) && screenManager->FindChildByName(c_transitionName))
+    // Any transition but the first may be the way out, and a popup counts as read once it has opened.
+    if ((m_popUpsStarted || m_popUpQueue.IsNext(POPUP_KIND_DISCONNECT)) &&
+        screenManager->FindChildByName(c_transitionName))
         return;
     if (m_popUpQueue.IsEmpty())
         AskToLeaveHunt();

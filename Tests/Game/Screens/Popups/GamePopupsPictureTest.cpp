@@ -133,7 +133,10 @@ TEST_F(GamePopups, HomeFromThePauseKeepsTheSavedGameAndLeavingAWonOneDeletesIt)
     PlayRound();
     EXPECT_EQ(Round(), 2);
 
+    systems->profile->TipsSeen = TIP_ALL & ~TIP_FARM;
+    systems->eventManager->SendEvent(CTipPopupEvent(TIP_FARM));
     Answer("WinScreen", {"Next"});
+    EXPECT_FALSE(systems->profile->TipsSeen & TIP_FARM) << "it opened behind the transition";
     EXPECT_TRUE(IsOpen("TrackSelectionScreen"));
     EXPECT_FALSE(HasSavedGame());
 }
