@@ -121,6 +121,8 @@ public:
     bool CanSaveGame() const;
     bool CanResumeGame() const;
     void SaveGame();
+    // With the profile, whose agents may stand on the track. A running round keeps the save of its start.
+    void SaveBetweenRounds();
     void DeleteSavedGame(); // only one that is this game's
     void SavePlayerProfile();
 

@@ -190,6 +190,16 @@ void CGameScreen::SaveGame()
         m_gameProfile->SaveInBackground();
 }
 
+void CGameScreen::SaveBetweenRounds()
+{
+    const bool odysseyMovedOn = GetOdyssey() && GetRound() >= m_gameRules->targetRound;
+    if (m_gameSystems->roundManager->running || m_gameLost || odysseyMovedOn)
+        return;
+    m_gameProfile->CurrentRound = GetRound(); // before the first round it names that round
+    SaveGame();
+    SavePlayerProfile();
+}
+
 void CGameScreen::DeleteSavedGame()
 {
     if (CanSaveGame())

@@ -15,6 +15,7 @@
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SocialLeaderboard.h"
+#include "Game/Managers/SpecialEvents/OdysseyManager.h"
 #include "Game/Objects/DailyQuests/DailyQuestManager.h"
 #include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
@@ -187,6 +188,9 @@ void CGameScreen::ContinueAfterGameOver()
         return;
     m_gameProfile->Health += GetContinueLives();
     m_gameProfile->AddMoney(c_continueCash);
+    if (COdysseyManager* const odyssey = GetOdyssey())
+        odyssey->livesLeft = m_gameProfile->Health;
+    SaveBetweenRounds(); // it was paid for
 }
 
 int32_t CGameScreen::GetContinueLives() const

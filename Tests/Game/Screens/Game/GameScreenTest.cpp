@@ -158,8 +158,26 @@ TEST_F(GameScreen, ALostGameContinuesFromItsRoundWithMoreLivesAndCash)
 
     screen->ContinueAfterGameOver();
     EXPECT_EQ(std::tuple(Books().Money, Books().Health, game.CountPlimbs()), std::tuple(cash + 5000.0, 105, 0u));
+    Resume(); // what was paid for outlasts the program
+    EXPECT_EQ(std::pair(Books().Money, Books().Health), std::pair(cash + 5000.0, 105));
     PopRound();
     EXPECT_EQ(Round(), 2);
+}
+
+TEST_F(GameScreen, WhatIsBuiltBetweenRoundsCanBeSavedWithoutSkippingARound)
+{
+    Start("", R"("StartRound": 20)");
+    game.Place("DiruRidaze", {-200.0f, -200.0f});
+    screen->SaveBetweenRounds();
+    Resume();
+    EXPECT_EQ(Towers(), 1u);
+    screen->RequestStartRound();
+    EXPECT_EQ(Round(), 20);
+
+    game.Place("DiruRidaze", {-300.0f, -200.0f});
+    screen->SaveBetweenRounds();
+    Resume();
+    EXPECT_EQ(std::pair(Towers(), Round()), std::pair(size_t{1}, 19));
 }
 
 TEST_F(GameScreen, GamesThatAreNeverSavedLeaveTheSavedGameAlone)

@@ -82,20 +82,23 @@ void CPauseScreen::Flip(CBaseButton& button)
     m_gameSystems->profile->Save(fileIO);
 }
 
+bool CPauseScreen::HasBegun() const
+{
+    return m_gameSystems->roundManager->GetRoundNumber() > 0 || !m_gameSystems->towerManager->GetObjects().empty();
+}
+
 const char* CPauseScreen::GetWarningKey(const std::string& choice) const
 {
     const CGameScreen* const game = GetGame();
     if (!game || choice == "Resume")
         return nullptr;
-    const CRoundManager& rounds = *m_gameSystems->roundManager;
-    const bool begun = rounds.GetRoundNumber() > 0 || !m_gameSystems->towerManager->GetObjects().empty();
-    if (!begun)
+    if (!HasBegun())
         return nullptr;
     if (choice == "Restart")
         return "LOC_PAUSE_RESTART_WARNING";
-    if (!game->CanResumeGame())
+    if (!game->CanSaveGame())
         return "LOC_PAUSE_UNSAVED_WARNING";
-    return rounds.running ? "LOC_PAUSE_ROUND_WARNING" : nullptr;
+    return m_gameSystems->roundManager->running ? "LOC_PAUSE_ROUND_WARNING" : nullptr;
 }
 
 void CPauseScreen::AskBefore(const std::string& choice, const char* warningKey)
@@ -117,13 +120,20 @@ void CPauseScreen::ScreenClosed(SScreenClosed closed)
         CGamePopup::ScreenClosed(closed);
 }
 
-// The saved game stays for whoever goes home.
+// The saved game stays, with what was built since the last round.
+void CPauseScreen::GoHome(CGameScreen& game)
+{
+    if (HasBegun())
+        game.SaveBetweenRounds();
+    HandOver(m_gameSystems, "MainMenuScreen");
+}
+
 void CPauseScreen::Act(CGameScreen& game, const std::string& choice)
 {
     if (choice == "Restart")
         RestartBehindTransition(game);
     else if (choice == "Home")
-        HandOver(m_gameSystems, "MainMenuScreen");
+        GoHome(game);
     else
         game.Unpause();
 }
