@@ -21,9 +21,10 @@
 namespace
 {
 
-const std::map<char, std::string> c_listLetters = {{'T', "DiruRidaze"},   {'R', "TackTower"},   {'P', "BombTower"},
-                                                   {'L', "SniperMonkey"}, {'N', "NinjaMonkey"}, {'F', "SuperMonkey"},
-                                                   {'E', "BananaFarm"}};
+const std::map<char, std::string> c_listLetters = {
+    {'T', "DiruRidaze"},       {'R', "TackTower"},     {'P', "BombTower"},  {'L', "SniperMonkey"},
+    {'N', "NinjaMonkey"},      {'F', "SuperMonkey"},   {'E', "BananaFarm"}, {'G', "BoomerangThrower"},
+    {'C', "MonkeyApprentice"}, {'W', "MonkeyEngineer"}};
 constexpr const char* c_boat = "MonkeyBuccaneer";
 constexpr int c_turnsOfTheList = 8;
 constexpr float c_spotSpacing = 6.0f;
