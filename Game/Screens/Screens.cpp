@@ -20,6 +20,13 @@
 #include "Game/Screens/Generic/Game/Popups/TowerLevelUpScreen.h"
 #include "Game/Screens/Generic/Game/Popups/WinScreen.h"
 #include "Game/Screens/Generic/InfoBoxPopUp.h"
+#include "Game/Screens/Generic/Menu/Daily/CurrencyRewardScreen.h"
+#include "Game/Screens/Generic/Menu/Daily/DailyChallengeScreen.h"
+#include "Game/Screens/Generic/Menu/Daily/DailyChallengeSelectDifficulty.h"
+#include "Game/Screens/Generic/Menu/Daily/DailyQuestsPopup.h"
+#include "Game/Screens/Generic/Menu/Daily/DailyRewardPopup.h"
+#include "Game/Screens/Generic/Menu/Daily/FakeSubscriptionAwardScreen.h"
+#include "Game/Screens/Generic/Menu/Daily/PresentPopUp.h"
 #include "Game/Screens/Generic/Menu/Decks/SpecialtiesScreen.h"
 #include "Game/Screens/Generic/Menu/Decks/TowerInfoScreen.h"
 #include "Game/Screens/Generic/Menu/Decks/UpgradeShopScreen.h"
@@ -79,6 +86,13 @@ constexpr struct
                  {"WelcomePopup", MakeScreen<CWelcomePopup>},
                  {"GameSelectionScreen", MakeScreen<CGameSelectPopup>},
                  {"SettingsScreen", MakeScreen<CSettingsScreen>},
+                 {"CurrencyRewardScreen", MakeScreen<CCurrencyRewardScreen>},
+                 {"DailyChallengeScreen", MakeScreen<CDailyChallengeScreen>},
+                 {"DailyChallengeSelectDifficulty", MakeScreen<CDailyChallengeSelectDifficulty>},
+                 {"DailyQuests", MakeScreen<CDailyQuestsPopup>},
+                 {"DailyRewardPopup", MakeScreen<CDailyRewardPopup>},
+                 {"FakeSubscriptionAwardScreen", MakeScreen<CFakeSubscriptionAwardScreen>},
+                 {"PresentPopUp", MakeScreen<CPresentPopUp>},
                  {"LanguageScreen", MakeScreen<CLanguageScreen>},
                  {"SaveDataScreen", MakeScreen<CSaveDataScreen>},
                  {"GameScreen", MakeScreen<CGameScreen>},

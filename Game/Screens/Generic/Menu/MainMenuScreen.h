@@ -37,6 +37,8 @@ public:
     void ScreenClosed(SScreenClosed closed) override;
     void ButtonPressed(CBaseButton* button, SButtonCB& event) override;
 
+    void UpdateDailyQuestsIndicator();
+
 protected:
     virtual void BuildSpecialtyLand() = 0;
     virtual void BuildTown() = 0;
@@ -48,7 +50,6 @@ protected:
     void OpenChild(const std::string& name, const IScreenData* data = nullptr); // nothing for an unknown name
     void CreateTopBar();
     void RefreshTopBar();
-    void UpdateDailyQuestsIndicator();
     void RefreshTrackList();
     void CreateOffer();
     void RefreshPromotion();

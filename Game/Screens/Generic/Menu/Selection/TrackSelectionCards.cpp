@@ -9,6 +9,7 @@
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/Selection/MapSelectItem.h"
+#include "Game/Objects/UI/Selection/TrackThumbnail.h"
 #include "Game/Objects/UI/Selection/StatsPanel.h"
 
 #include <algorithm>
@@ -78,32 +79,9 @@ void CTrackSelectionScreen::LoadJsonTrackList()
     }
 }
 
-// The whole of a texture of its own, which is not loaded yet. Null when there is no such picture.
-SSpriteInfo* CTrackSelectionScreen::GetThumbnailCell(const std::string& thumbName)
-{
-    const std::string name = "track_thumbs/" + thumbName;
-    CTexture* texture = textureManager->GetTexturePtr(name);
-    if (!texture)
-        texture = textureManager->AddTexture("Assets/Textures/", name, name, eTextureType::Jpg);
-    if (!QZAssert(texture, "No thumb texture?"))
-        return nullptr;
-
-    const CVec2 size = GetTrackList().GetSize();
-    SSpriteCell whole;
-    whole.textureWidth = static_cast<int>(size.x);
-    whole.textureHeight = static_cast<int>(size.y);
-    whole.width = size.x;
-    whole.height = size.y;
-    auto cell = std::make_unique<SSpriteInfo>();
-    SetupSpriteInfo(*cell, whole);
-    cell->name = thumbName;
-    cell->texture = texture;
-    return textureManager->AddSpriteInfoStruct(name, thumbName, std::move(cell));
-}
-
 CMapSelectItem* CTrackSelectionScreen::CreateCard(const SMapSelectInfo& info)
 {
-    SSpriteInfo* const thumbnail = GetThumbnailCell(info.thumbName);
+    SSpriteInfo* const thumbnail = GetTrackThumbnailCell(*textureManager, info.thumbName, GetTrackList().GetSize());
     SSpriteInfo* const preview =
         thumbnail ? textureManager->GetSpriteInfoPtr("map_preview_thumbs", "preview_" + info.previewName) : nullptr;
     auto* const card =

@@ -83,7 +83,6 @@ private:
     // TrackSelectionCards.cpp
     const CTrackList& GetTrackList() const;
     void LoadJsonTrackList();
-    SSpriteInfo* GetThumbnailCell(const std::string& thumbName);
     CMapSelectItem* CreateCard(const SMapSelectInfo& info);
     CSprite* CreateNameBar(const SMapSelectInfo& info);
     void RefreshCards();
