@@ -245,7 +245,7 @@ void CApp::MeasureFrame()
     g_GameTime.frameTime =
         static_cast<float>(m_fixedFrameTime > 0.0 ? m_fixedFrameTime : std::min(measured, m_maximumFrameTime));
     g_GameTime.totalTime += g_GameTime.frameTime;
-    g_GameTime.wallClock = std::time(nullptr);
+    g_GameTime.wallClock = static_cast<int64_t>(GetWallClockMilliseconds() / 1000);
 }
 
 void CApp::Update()
