@@ -287,7 +287,8 @@ void CDailyQuestInfoPanel::UpdateCollectButton()
 void CDailyQuestInfoPanel::UpdateTimeLeft()
 {
     m_timeLeftText->SetName(m_systems->dailyQuestManager->GetQuestTimeLeftText(m_quest));
-    m_timeLeftText->SetUniformScale(std::min(c_questTextScale, Ratio(c_timeLeftWidth, m_timeLeftText->GetWidth(), 1.0f)));
+    m_timeLeftText->SetUniformScale(
+        std::min(c_questTextScale, Ratio(c_timeLeftWidth, m_timeLeftText->GetWidth(), 1.0f)));
 }
 
 std::string CDailyQuestInfoPanel::GetCollectButtonName() const

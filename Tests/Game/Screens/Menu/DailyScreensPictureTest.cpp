@@ -1,5 +1,6 @@
 #include "Framework/BaseApplication/ScreenManager.h"
 #include "Framework/Utilities/GameTime.h"
+#include "Game/Events/GameEvents.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/FakeSubscriptionManager.h"
 #include "Game/Managers/GameSystemPointers.h"
@@ -12,7 +13,6 @@
 #include "Game/PlimbWarsGame.h"
 #include "Game/Screens/Generic/Menu/Daily/DailyChallengeScreen.h"
 #include "Game/Screens/Generic/Menu/Daily/DailyQuestsPopup.h"
-#include "Game/Events/GameEvents.h"
 #include "Game/Screens/Screens.h"
 #include "Platform/calendar.h"
 #include "Platform/clock.h"
@@ -71,7 +71,10 @@ protected:
         ASSERT_TRUE(runner.WaitForScreen("DailyChallengeScreen")) << runner.GetError();
     }
 
-    SDrawnChallenge GetChallenge() { return Find<CDailyChallengeScreen>("DailyChallengeScreen")->GetChallenge().value(); }
+    SDrawnChallenge GetChallenge()
+    {
+        return Find<CDailyChallengeScreen>("DailyChallengeScreen")->GetChallenge().value();
+    }
     SChallengeOfDay& Easy() { return player->DailyChallenge.ByDifficulty[0]; }
 
     CSceneRunner runner{{512, 384}};

@@ -19,10 +19,9 @@ constexpr uint64_t c_allAgents = TOWER_WIZARD_LORD - TOWER_MEERKAT_SPY; // the b
 constexpr uint64_t c_waterTowers = TOWER_MONKEY_BUCCANEER | TOWER_REZADI_DAD;
 constexpr uint64_t c_peacefulTowers = TOWER_MONKEY_VILLAGE | TOWER_BANANA_FARM;
 constexpr uint64_t c_slowingTowers = TOWER_ICE_TOWER | TOWER_GLUE_GUNNER; // can't hold a track alone
-constexpr uint64_t c_camoAndLeadTowers = TOWER_SNIPER_MONKEY | c_waterTowers | TOWER_ZEVIVU_ZEV |
-                                         TOWER_MONKEY_APPRENTICE | TOWER_MONKEY_VILLAGE | TOWER_MORTAR_TOWER |
-                                         TOWER_DARTLING_GUN | TOWER_SPIKE_FACTORY | TOWER_HELI_PILOT |
-                                         TOWER_MONKEY_ENGINEER;
+constexpr uint64_t c_camoAndLeadTowers =
+    TOWER_SNIPER_MONKEY | c_waterTowers | TOWER_ZEVIVU_ZEV | TOWER_MONKEY_APPRENTICE | TOWER_MONKEY_VILLAGE |
+    TOWER_MORTAR_TOWER | TOWER_DARTLING_GUN | TOWER_SPIKE_FACTORY | TOWER_HELI_PILOT | TOWER_MONKEY_ENGINEER;
 constexpr uint64_t c_camoTowers = c_camoAndLeadTowers | TOWER_DIRU_RIDAZE | TOWER_NINJA_MONKEY;
 constexpr uint64_t c_leadTowers = c_camoAndLeadTowers | TOWER_BOOMERANG_THROWER | TOWER_BOMB_TOWER | c_slowingTowers |
                                   TOWER_SUPER_MONKEY | TOWER_PLIMBCHIPPER;
@@ -35,7 +34,8 @@ class CChallengeDrawer
 {
 public:
     CChallengeDrawer(CGameSystemPointers& systems, eGameDifficulty difficulty, uint32_t seed)
-        : m_systems(systems), m_state(MinStdSeed(seed)), m_hasPresent(systems.profile->IsTowerUnlocked(TOWER_REZADI_DAD))
+        : m_systems(systems), m_state(MinStdSeed(seed)),
+          m_hasPresent(systems.profile->IsTowerUnlocked(TOWER_REZADI_DAD))
     {
         m_challenge.difficulty = difficulty;
     }

@@ -79,7 +79,8 @@ void CDailyChallengeSelectDifficulty::AddDifficultyButton(size_t difficulty)
     const auto& choice = c_challengeChoices[difficulty];
     const SChallengeOfDay& today = m_gameSystems->profile->DailyChallenge.ByDifficulty[difficulty];
     const float factor = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
-    const auto reward = ClampToUnsigned(static_cast<float>(today.Completed ? choice.laterWin : choice.firstWin) * factor);
+    const auto reward =
+        ClampToUnsigned(static_cast<float>(today.Completed ? choice.laterWin : choice.firstWin) * factor);
 
     CMainButton* const button = AddButton(choice.button, "newshared_button", choice.icon, GetText(choice.label), {});
     CTextObject* const wins = button->AddLabel(m_buttonDef.font, StringHelper::Format("%i/7", today.ThisWeek),

@@ -225,8 +225,9 @@ void CDailyChallengeScreen::PlaceTowerIcons()
         SSpriteInfo* const cell =
             textureManager->GetSpriteInfoPtr("quest_icons", "daily_quests_" + StringHelper::ToLower(name));
         delete m_towerIcons[slot];
-        m_towerIcons[slot] = AddNode<CSprite>(*m_towerWindow, cell, false, slot % 2 ? c_towerIconReach : -c_towerIconReach,
-                                              slot < 2 ? -c_towerIconReach : c_towerIconReach);
+        m_towerIcons[slot] =
+            AddNode<CSprite>(*m_towerWindow, cell, false, slot % 2 ? c_towerIconReach : -c_towerIconReach,
+                             slot < 2 ? -c_towerIconReach : c_towerIconReach);
         m_towerIcons[slot]->SetUniformScale(c_towerIconSize / m_towerIcons[slot]->GetWidth());
     }
 }

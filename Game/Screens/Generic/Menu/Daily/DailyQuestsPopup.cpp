@@ -59,8 +59,9 @@ void CDailyQuestsPopup::CreatePanels()
             QZLog("Quest not found!!");
         else if (quests[slot]->active)
         {
-            auto* const panel = new CDailyQuestInfoPanel(
-                transitions, quests[slot], fontManager->GetFont("oetztype_30_black_stroke"), m_font24, this, m_gameSystems);
+            auto* const panel =
+                new CDailyQuestInfoPanel(transitions, quests[slot], fontManager->GetFont("oetztype_30_black_stroke"),
+                                         m_font24, this, m_gameSystems);
             panel->SetY(c_firstQuestPanelY + c_questPanelSpacing * static_cast<float>(m_panels.size()));
             m_panels.push_back(panel);
         }

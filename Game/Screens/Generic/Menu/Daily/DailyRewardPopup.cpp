@@ -4,11 +4,13 @@
 #include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Loc/Loc.h"
+#include "Framework/Math/Conversions.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Managers/DailyRewardsManager.h"
 #include "Game/Managers/GameAnalytics.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/Cards/CardKit.h"
 #include "Game/Objects/UI/Rewards/DailyRewardItem.h"
@@ -146,7 +148,13 @@ void CDailyRewardPopup::StartStamp()
 void CDailyRewardPopup::UpdateInfoText()
 {
     if (m_chest.isNewReward)
-        return m_infoText->SetText(m_chest.reward.GetRewardText(*m_gameSystems));
+    {
+        CGameRewardData paid = m_chest.reward; // as on its tile
+        paid.ZoderiVerur =
+            ClampToUnsigned(static_cast<float>(paid.ZoderiVerur) *
+                            CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY));
+        return m_infoText->SetText(paid.GetRewardText(*m_gameSystems));
+    }
     const int64_t secondsLeft = m_gameSystems->profile->Chest.NextTime - g_GameTime.GetServerSeconds();
     m_infoText->SetText(
         StringHelper::Format(GetText(c_textNextChest), loc->FormatTimeSpan(std::max<int64_t>(0, secondsLeft))));

@@ -220,7 +220,8 @@ void CPresentPopUp::AdvanceFlash()
         return;
     m_show = eShow::Gifts;
     for (size_t i = 0; i < m_gifts.size(); ++i)
-        m_gifts[i].pop.Play(0.0f, 1.0f, c_giftPopSeconds, TRANSITION_BACK_OUT, c_giftPopSeconds * static_cast<float>(i));
+        m_gifts[i].pop.Play(0.0f, 1.0f, c_giftPopSeconds, TRANSITION_BACK_OUT,
+                            c_giftPopSeconds * static_cast<float>(i));
 }
 
 void CPresentPopUp::AdvanceGifts()

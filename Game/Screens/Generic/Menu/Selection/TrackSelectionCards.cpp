@@ -9,8 +9,8 @@
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/Selection/MapSelectItem.h"
-#include "Game/Objects/UI/Selection/TrackThumbnail.h"
 #include "Game/Objects/UI/Selection/StatsPanel.h"
+#include "Game/Objects/UI/Selection/TrackThumbnail.h"
 
 #include <algorithm>
 
