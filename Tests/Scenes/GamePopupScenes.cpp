@@ -79,7 +79,7 @@ std::unique_ptr<CBaseScreen> MakeNewsParade()
     STowerLevelUpBundleData levelUps;
     levelUps.levelUps = {{TOWER_DIRU_RIDAZE, 0, 3}, {TOWER_BOMB_TOWER, 1, 0}, {TOWER_DIRU_RIDAZE, 1, 1}};
     SAchievementPopupData achievement;
-    achievement.achievementId = "PWAR_VUVAAssassin";
+    achievement.achievementId = "PWAR_MonkeyLaneOlympian";
     return std::make_unique<CPopupParadeScene>(CPopupParadeScene::Openers{
         Opens("TowerUnlockScreen", tower), Opens("TowerUnlockScreen", fourth), Opens("TowerLevelUpScreen", levelUps),
         Opens("AchievementPopupScreen", achievement)});
