@@ -293,28 +293,34 @@ void CPlimb::HandOnStatusEffects(CPlimb& heir) const
 bool CPlimb::UpdateStatusEffects(const SGameTime& time, float& speed)
 {
     const CEffectScope scope(*this);
-    bool held = false;
     for (uint32_t kind = 0; (kind = NextKind(m_activeEffects, kind));)
     {
         const std::unique_ptr<CStatusEffect>& slot = m_effects[std::countr_zero(kind)];
         CStatusEffect* const effect = slot.get();
         effect->Update(time);
         speed = effect->ModifySpeed(speed);
-        if (slot.get() != effect)
-            continue;
-        if (effect->expired)
+        if (slot.get() == effect && effect->expired)
             RemoveStatusEffect(kind);
-        else
-            held |= effect->holdsInPlace;
     }
-    return !held;
+    // Asked after the walk, which has passed the knock-back by the time a vacuum hands over to it.
+    return !IsHeldInPlace();
+}
+
+bool CPlimb::IsHeldInPlace() const
+{
+    for (uint32_t kind = 0; (kind = NextKind(m_activeEffects, kind));)
+    {
+        if (m_effects[std::countr_zero(kind)]->holdsInPlace)
+            return true;
+    }
+    return false;
 }
 
 // Damage.
 
 void CPlimb::Damage(float amount, uint32_t damageType, bool forced)
 {
-    const float damage = amount * damageMultiplier;
+    const float damage = shielded ? 0.0f : amount * damageMultiplier;
     if ((damageType & damageImmunity) && !forced)
     {
         if (isBoss)

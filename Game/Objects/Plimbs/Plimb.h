@@ -178,6 +178,7 @@ public:
     uint32_t lastDamageType = 0;
     uint32_t abilityFlags = 0;
     float childEffectScale = 1.0f; // of the sprites that effects put on it
+    bool shielded = false;         // hits are told of, but cost no health
     bool earnsCash = true;
     int32_t cashPerPopBase = 1;
     float cashPerPop = 1.0f; // the base after the stats of the tower that hit it last
@@ -192,6 +193,7 @@ private:
 
     // False when one of them holds the Plimb in place.
     bool UpdateStatusEffects(const SGameTime& time, float& speed);
+    bool IsHeldInPlace() const;
     void RemoveStatusEffect(uint32_t kind);
     void DrawStatusEffects(int32_t drawOrder);
     void WalkTo(float newDistance);

@@ -104,11 +104,10 @@ void CShieldAbility::Update(float frameTime)
         StepIntro();
 }
 
+// Not by the damage multiplier: a weakening sets that as it comes and goes, and would open the shield.
 void CShieldAbility::ProtectBoss()
 {
-    if (m_plimb->damageMultiplier > 0.0f)
-        m_savedDamageMultiplier = m_plimb->damageMultiplier;
-    m_plimb->damageMultiplier = m_shield > 0.0f || m_regrowTimer > 0.0f ? 0.0f : m_savedDamageMultiplier;
+    m_plimb->shielded = m_shield > 0.0f || m_regrowTimer > 0.0f;
 }
 
 void CShieldAbility::StartRegrowing(float target)
@@ -150,7 +149,7 @@ void CShieldAbility::HandleEvent(const CPlimbDamagedEvent& event)
 
     C_GameSFXManager::GetInstance().Play(SOUND_DOZE_RUR);
     const float quartersBefore = std::ceil(GetFraction(m_shield) / c_quarter);
-    m_shield -= event.amount * m_savedDamageMultiplier;
+    m_shield -= event.amount * m_plimb->damageMultiplier;
     if (m_shield <= 0.0f)
         PassOnOverflow();
     if (m_introRunning || std::ceil(GetFraction(m_shield) / c_quarter) >= quartersBefore)
@@ -164,10 +163,11 @@ void CShieldAbility::HandleEvent(const CPlimbDamagedEvent& event)
 void CShieldAbility::PassOnOverflow()
 {
     const float overflow = -std::exchange(m_shield, 0.0f);
-    m_plimb->damageMultiplier = 1.0f;
+    m_plimb->shielded = false;
+    const float multiplier = std::exchange(m_plimb->damageMultiplier, 1.0f);
     if (overflow > 0.0f)
         m_plimb->Damage(overflow, DAMAGE_NONE);
-    m_plimb->damageMultiplier = m_savedDamageMultiplier;
+    m_plimb->damageMultiplier = multiplier;
 }
 
 void CShieldAbility::HandleEvent(const CPlimbSparkEvent& event)

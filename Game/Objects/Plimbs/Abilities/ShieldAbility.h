@@ -47,7 +47,6 @@ private:
     float m_maximumShield;
     float m_shield;
     float m_targetShield = 0.0f;
-    float m_savedDamageMultiplier = 1.0f;
     float m_regrowTimer = -1.0f; // above 0 while it regrows
     float m_regenTimer = 0.0f;
     uint32_t m_randomState = 0; // 0 until the first draw

@@ -1,7 +1,11 @@
 #include "Framework/Utilities/GameTime.h"
+#include "Framework/Utilities/Random.h"
+#include "Game/Factories/Rules/RoundFactory.h"
 #include "Game/Objects/Plimbs/Abilities/ShieldAbility.h"
 #include "Game/Objects/Plimbs/Abilities/SpawnPlimbAbility.h"
 #include "Game/Objects/Plimbs/Abilities/TowerAbilities.h"
+#include "Game/Objects/Plimbs/StatusEffects/DamageStatusEffects.h"
+#include "Game/Objects/Towers/TowerManager.h"
 #include "Tests/Support/PlimbTest.h"
 
 namespace
@@ -75,6 +79,48 @@ TEST_F(PlimbAbilitiesTest, TheShieldTakesHitsPassesOnTheRestAndRegrowsWithASecti
     EXPECT_GT(boss.distance, stoppedAt);
 }
 
+TEST_F(PlimbAbilitiesTest, AWeakeningWearsTheShieldFasterButNeverOpensIt)
+{
+    CPlimb& boss = SpawnBoss(0.0f);
+    const CShieldAbility& shield = Give<CShieldAbility>(boss, 9, Floats{});
+    game.Step();
+    Apply<CDamageMultiplierStatusEffect>(boss, nullptr, 0.5f);
+    boss.Damage(100.0f, DAMAGE_NONE);
+    EXPECT_EQ(shield.GetShield(), 700.0f);
+
+    // A hit in every step between the Plimbs' update and the abilities', where the weapons have their turn.
+    const SGameTime time(CHeadlessGame::c_stepTime);
+    for (int step = 0; step < 180; ++step)
+    {
+        Manager().Update(time);
+        boss.Damage(1.0f, DAMAGE_NONE);
+        game.systems.bossAbilities->UpdateAll(time);
+    }
+    EXPECT_FALSE(boss.HasStatusEffect(STATUS_DAMAGE_MULTIPLIER));
+    EXPECT_NEAR(shield.GetShield(), 700.0f - 180.0f - 30.0f, 1.0f);
+    EXPECT_EQ(boss.health, 1000.0f);
+}
+
+TEST_F(PlimbAbilitiesTest, PartnersSeeTheShieldRegenerateInTheSameStep)
+{
+    game.screen.isCoop = true;
+    const auto play = [&](uint32_t ownSeed)
+    {
+        Manager().DeleteAll();
+        EngineSeed(ownSeed);
+        game.systems.roundFactory->SetRandomSeed(77);
+        CPlimb& boss = SpawnStandingBoss();
+        const CShieldAbility& shield = Give<CShieldAbility>(boss, 12, Floats{0.25f});
+        game.Step();
+        boss.Damage(shield.GetMaximumShield(), DAMAGE_NONE);
+        return game.StepUntil([&] { return shield.GetShield() > 0.0f; }, 40 * 60);
+    };
+    const int host = play(1);
+    EXPECT_GE(host, 24 * 60);
+    for (const uint32_t ownSeed : {2, 3, 4})
+        EXPECT_EQ(play(ownSeed), host);
+}
+
 TEST_F(PlimbAbilitiesTest, TheShieldRegeneratesByItselfAboveLevelTen)
 {
     for (const auto& [level, maximum, later] : {std::tuple(9, 900, 0), {10, 1000, 0}, {12, 1440, 360}})
@@ -137,6 +183,26 @@ TEST_F(PlimbAbilitiesTest, FireballsStunTheDearestTowersAndASaleDrawsMore)
     EXPECT_EQ(GetDelay(*towers[1]), 100000.0f);
     game.Step(10);
     EXPECT_EQ(GetDelay(*towers[1]), 1.0f);
+}
+
+TEST_F(PlimbAbilitiesTest, AStunTakesInTheAircraftAndMayOutlastTheirTower)
+{
+    CBaseTower& pad = game.Place("HeliPilot", {100.0f, 100.0f});
+    pad.ResetChildAircraft();
+    ASSERT_FALSE(pad.ChildTowers.empty());
+    const CBaseTower& aircraft = *pad.ChildTowers.front();
+    const float delay = GetDelay(aircraft);
+    Give<CStunTowersAbility>(SpawnStandingBoss(), 1, Floats{10.0f});
+    game.Step(12 * 60);
+    EXPECT_EQ(GetDelay(aircraft), delay * 100000.0f);
+    game.Step(5 * 60);
+    EXPECT_EQ(GetDelay(aircraft), delay);
+
+    game.Step(5 * 60);
+    ASSERT_GT(GetDelay(aircraft), delay);
+    game.Sell(pad);
+    game.Step(6 * 60);
+    EXPECT_TRUE(game.systems.towerManager->GetObjects().empty());
 }
 
 TEST_F(PlimbAbilitiesTest, ABossThatEscapesInTheLastStepGoesWithTheGame)

@@ -205,6 +205,19 @@ TEST_F(StatusEffectsTest, ASoldVacuumReturnsThePlimbToItsPlaceAndLayer)
     EXPECT_EQ(airship.drawLayer, PLIMB_LAYER_GROUND);
 }
 
+TEST_F(StatusEffectsTest, AVacuumThatRunsOutLetsThePlimbGoFromWhereItHovers)
+{
+    CPlimb& airship = game.Spawn("BUVA", 200.0f);
+    Apply<CVacStatusEffect>(airship, &PlaceTower({200.0f, 100.0f}), 3.0f, 1);
+    for (int step = 0; step < 300; ++step)
+    {
+        const CVec2 before = airship.GetXY();
+        game.Step();
+        ASSERT_LT((airship.GetXY() - before).Length(), 5.0f) << step;
+    }
+    EXPECT_EQ(airship.GetActiveEffects(), 0u);
+}
+
 TEST_F(StatusEffectsTest, ACarriedWeaponFiresOnAPopButNotOnAnEscapeARegrowthOrTheEndOfTheGame)
 {
     CBaseTower& tower = PlaceCarrierTower("");
