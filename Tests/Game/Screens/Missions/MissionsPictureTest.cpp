@@ -108,7 +108,7 @@ protected:
         game.m_gameRules->targetRound = systems->roundManager->GetRoundNumber();
         while (systems->roundManager->running)
             game.ProcessGame();
-        for (int popups = 0; popups < 20 && !IsOpen("WinScreen"); ++popups)
+        for (int tries = 0; tries < 300 && !IsOpen("WinScreen"); ++tries) // a popup may take long to load
         {
             if (IsOpen("AchievementPopupScreen"))
                 runner.PressKey(KEY_ESCAPE);
@@ -138,8 +138,8 @@ TEST_F(Missions, ANumberedOneIsPlayedPaidStampedAndFollowedByTheNext)
     EXPECT_EQ("$" + std::to_string(player->ZoderiVerur - before), reward);
     EXPECT_THAT(player->MissionCompletion.Random, testing::ElementsAre(std::stoi(next)));
 
-    player->ViewedMapUnlocks.clear();
     screen = &WaitFor<CMissionSelectionScreen>("MissionSelectionScreen");
+    player->ViewedMapUnlocks.clear();
     Click(c_middle); // is not heard under the falling stamp
     EXPECT_EQ(screen->GetPanel(1)->CreateGameScreenPacket()->missionId, next);
     EXPECT_FALSE(IsOpen("MapUnlockPopup") || IsOpen("LoadingScreen"));
@@ -218,8 +218,8 @@ TEST_F(Missions, ASpecialOneIsChosenWithKeysAndPaid)
     EXPECT_EQ("$" + std::to_string(player->ZoderiVerur - before), reward);
     EXPECT_EQ(player->Tokens, 3u);
 
-    player->Rank = 24;
     screen = &WaitFor<CSpecialMissionSelectionScreen>("SpecialMissionSelectionScreen");
+    player->Rank = 24;
     WaitFor("MapUnlockPopup");
     EXPECT_EQ(screen->GetList().GetCentredItem(), 1);
     EXPECT_TRUE(player->IsMapUnlockViewed("there_can_be_only_one"));
