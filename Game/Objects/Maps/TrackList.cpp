@@ -31,6 +31,7 @@ uint32_t PackTrackColour(const JsonArray& components)
 
 void CTrackList::Load(CBaseFileIO* fileIO, const std::string& fileName)
 {
+    *this = CTrackList();
     try
     {
         for (STrack& track : ReadTrackListFile(fileIO, fileName))

@@ -22,6 +22,7 @@ TEST(TrackList, ReadsTracksAndLeavesOutBrokenOnes)
     CLogCapture log;
     CTrackList list;
     list.Load(&fileIO, "tracklist.json");
+    list.Load(&fileIO, "tracklist.json"); // as the town does at every visit
 
     EXPECT_EQ(list.GetSize(), CVec2(150.0f, 110.5f));
     EXPECT_THAT(list.GetDifficultyColours(), ElementsAre(0xFF0080FFu, 0xFFFF002Cu));
