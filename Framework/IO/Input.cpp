@@ -252,6 +252,9 @@ void CInput::Reset()
     {
         if (pointer.kind == c_mouse)
         {
+            // It hovers where the drag has taken it, not where that began.
+            if (pointer.flags & (POINTER_DOWN | POINTER_ENDED))
+                pointer.hover = pointer.flags & POINTER_ENDED ? pointer.end : pointer.current;
             pointer.flags = POINTER_HOVERS;
             pointer.start = pointer.current = pointer.end = CVec2();
         }

@@ -65,6 +65,19 @@ TEST(Input, AClickOfTheMouseFromPressToHover)
     EXPECT_EQ(input.GetPointer(0).hover.y, 41);
 }
 
+TEST(Input, AResetLeavesTheMouseHoveringWhereItsDragEnded)
+{
+    CInput input;
+    input.TouchMoved(0, 5, 6, 0, CInput::c_mouse, 1);
+    input.TouchBegan(0, 5, 6, 0, CInput::c_mouse, 1);
+    input.EndFrame();
+    input.TouchEnded(0, 31, 41, 0, CInput::c_mouse);
+    input.Reset();
+    input.EndFrame();
+    EXPECT_EQ(input.GetPointer(0).flags, CInput::POINTER_HOVERS);
+    EXPECT_EQ(input.GetPointer(0).hover, CVec2(31.0f, 41.0f));
+}
+
 TEST(Input, FingersTakeFreeRecordsAndTheSeventhIsDropped)
 {
     CInput input;
