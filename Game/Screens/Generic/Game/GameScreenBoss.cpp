@@ -8,6 +8,7 @@
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/BossManager.h"
+#include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Paths/Path.h"
 #include "Game/Objects/Paths/PathManager.h"
 #include "Game/Objects/Plimbs/Abilities/BossParticles.h"
@@ -43,6 +44,8 @@ constexpr float c_bossIsHeard = 0.3f;
 constexpr float c_vortexFlashesAgain = -3.0f;
 constexpr float c_vortexCloses = -3.15f;
 constexpr float c_introParticlesEnd = -6.0f;
+
+constexpr float c_vortexInset = 10.0f; // its middle, from the edge of the play area
 
 constexpr float c_beatenBossVanishes = 2.16f; // seconds into its explosion
 constexpr float c_bossParticleInterval = 0.05f;
@@ -121,9 +124,13 @@ void CGameScreen::CreateBossSprites()
         m_bossSpriteC = LoadBossSprite(*this, art->beaten, start + art->beatenOffset);
     if (m_bossKind != PLIMB_ZEZADO)
         return;
-    m_bossSpriteA = LoadBossSprite(*this, "vortex_intro_cover.json", start);
-    m_bossSpriteB = LoadBossSprite(*this, "vortex_intro.json", start);
-    m_bossSpriteD = LoadBossSprite(*this, "vortex_pop_in.json", start);
+    // Most roads begin out of sight, where nobody would see it open.
+    const SPlayArea& area = m_map->GetPlayArea();
+    const CVec2 vortex = {std::clamp(start.x, std::max(0.0f, area.minX) + c_vortexInset, area.maxX - c_vortexInset),
+                          std::clamp(start.y, area.minY + c_vortexInset, area.maxY - c_vortexInset)};
+    m_bossSpriteA = LoadBossSprite(*this, "vortex_intro_cover.json", vortex);
+    m_bossSpriteB = LoadBossSprite(*this, "vortex_intro.json", vortex);
+    m_bossSpriteD = LoadBossSprite(*this, "vortex_pop_in.json", vortex);
 }
 
 void CGameScreen::ClearBossEffects()
