@@ -7,6 +7,7 @@
 #include "Framework/IO/Input.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Game/Managers/HintsManager.h"
+#include "Game/Screens/Tablet/Game/AbilitiesSelectionScreen_Tablet.h"
 
 #include <algorithm>
 
@@ -14,10 +15,18 @@ namespace
 {
 
 constexpr CVec2 c_hintPlace = {222.0f, 294.0f};
+constexpr float c_hintAboveAbilities = 266.0f;
 constexpr CVec2 c_hintTextPlace = {16.0f, 0.0f}; // beside the monkey who gives it
 constexpr float c_hintTextWidth = 330.0f;
 constexpr float c_unrollSeconds = 0.15f;
 constexpr float c_hintDeafSeconds = 0.5f; // the touch was meant for what came before
+
+bool AreAbilitiesShown(CBaseScreen& hud)
+{
+    const auto* const bar =
+        dynamic_cast<const CAbilitiesSelectionScreen_Tablet*>(hud.FindChildByName("AbilitiesSelectionScreen"));
+    return bar && bar->GetState() == CBaseScreen::STATE_RUNNING && bar->GetAbilities().GetItemCount() > 0;
+}
 
 } // namespace
 
@@ -37,7 +46,7 @@ void CHintsScreen::Init(const IScreenData* data)
 {
     CPlimbsBaseScreen::Init(data);
     m_strip.reset(new CSprite(textureManager->GetSpriteInfoPtr("game_popups", "hint_strip"), false, c_hintPlace.x,
-                              c_hintPlace.y));
+                              AreAbilitiesShown(*m_parent) ? c_hintAboveAbilities : c_hintPlace.y));
     m_strip->SetScaleY(0.0f);
     auto* const text = AddNode<CTextObject>(*m_strip, c_hintTextPlace, fontManager->GetFont("oetztype_24"), m_text);
     text->SetWrapWidth(c_hintTextWidth);
