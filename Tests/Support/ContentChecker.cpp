@@ -4,6 +4,14 @@
 #include "Framework/Utilities/Json/JSONWrapper.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Json/ReadWatcher.h"
+#include "Framework/Loc/Loc.h"
+#include "Game/Factories/DefinitionReading.h"
+#include "Game/Managers/DailyRewardsManager.h"
+#include "Game/Managers/ProductCatalogue.h"
+#include "Game/Objects/DailyQuests/DailyQuest.h"
+#include "Game/Objects/DailyQuests/DailyQuestManager.h"
+#include "Game/Screens/Generic/ItemList.h"
+#include "Game/Screens/Generic/Menu/Store/ShopOffers.h"
 #include "Game/Factories/Plimbs/PlimbAbilityFactory.h"
 #include "Game/Factories/Plimbs/PlimbFactory.h"
 #include "Game/Factories/ProjectileSkinDataList.h"
@@ -35,6 +43,7 @@ namespace
 {
 
 constexpr const char* c_contentRoot = "Assets/JSON/";
+constexpr const char* c_menuLists = "ScreenDefinitions/MainMenu/";
 
 std::string ReadContentText(const std::filesystem::path& file)
 {
@@ -138,6 +147,13 @@ private:
             {"TowerSkinDefinitions/", ".json",
              [](CContentChecker& self, Name name) { self.ReadSkin("TowerSkinDefinitions/" + name); }, true},
             {"LevelDefinitions/", ".map", [](CContentChecker& self, Name name) { self.ReadTrack(name); }},
+            {"Challenges/", "/DailyQuests.json", [](CContentChecker& self, Name) { self.ReadQuests(); }},
+            {"Challenges/", "/chestRewards.json", [](CContentChecker& self, Name) { self.ReadChest(); }},
+            {c_menuLists, "/PremiumShop.json", [](CContentChecker& self, Name) { self.ReadPackShop(); }},
+            {c_menuLists, "/UpgradeShop.json", [](CContentChecker& self, Name) { self.ReadUpgradeShop(); }},
+            {c_menuLists, "/AgentShop.json", [](CContentChecker& self, Name) { self.ReadAgentShop(); }},
+            {c_menuLists, "/LabShop.json", [](CContentChecker& self, Name) { self.ReadLabShop(); }},
+            {c_menuLists, "/Specialties.json", [](CContentChecker& self, Name) { self.ReadSpecialtyShop(); }},
         };
         for (const SKind& kind : s_kinds)
             if (file.starts_with(kind.folder) && file.ends_with(kind.ending) && !file.ends_with("/CacheList.json"))
@@ -254,8 +270,7 @@ private:
                             m_systems.towerFactory->GetUpgradeDescriptionLocKey(info.prototype->Type, {path, level}));
             }
         }
-        if (!m_systems.textureManager->SpriteInfoExists("in_game_hud", info.icon))
-            Report("Icon", "there is no cell " + info.icon);
+        RequireCell("Icon", "in_game_hud", info.icon);
     }
 
     void ReadMode(const std::string& name)
@@ -330,6 +345,130 @@ private:
         }
     }
 
+    void ReadQuests()
+    {
+        CDailyQuestManager& manager = *m_systems.dailyQuestManager;
+        manager.LoadQuestData();
+        std::set<std::string> identifiers;
+        for (const auto& quest : manager.GetAllQuests())
+        {
+            if (!identifiers.insert(quest->identifier).second)
+                Report("_ID", quest->identifier + " stands twice");
+            RequireText("_ID", "LOC_DAILYQUEST_NAME_" + quest->identifier);
+            CheckReward(quest->reward);
+        }
+    }
+
+    void ReadChest()
+    {
+        m_systems.dailyRewardsManager->LoadData();
+        const size_t days = Load(m_file)["Data"].size();
+        for (uint32_t day = 0; day < days; ++day)
+            CheckReward(m_systems.dailyRewardsManager->GetChestReward(day));
+    }
+
+    void CheckReward(const CGameRewardData& reward)
+    {
+        const CTowerFactory& towers = *m_systems.towerFactory;
+        for (const auto* const counts : {&reward.Agents, &reward.Towers})
+            for (const auto& [type, count] : *counts)
+            {
+                RequireCell("Reward", "quest_icons", "daily_quests_" + StringHelper::ToLower(towers.GetTypeName(type)));
+                RequireText("Reward", towers.GetTowerNameLocKey(type) + (count == 1 ? "" : "_PLURAL"));
+            }
+    }
+
+    void ReadPackShop()
+    {
+        m_systems.loc->LoadLanguage("en");
+        m_systems.loc->SetLanguage("en");
+        GetZoderiVerurOffers(m_systems);
+        GetTokenOffers(m_systems);
+        // Also those that only the service's settings put on offer.
+        const auto readPack = [this](const JSON_PropertyReader& pack)
+        {
+            GetName(pack, "BackupPrice");
+            RequireCell("PopupIcon", "shared_sheet", GetName(pack, "PopupIcon"));
+            RequireText("BackupDisplayName", GetName(pack, "BackupDisplayName") + "_short");
+        };
+        ReadShopList("Premiums", readPack);
+    }
+
+    // The other shops read their lists while they make their cards, which takes a window. These ask for the same keys.
+
+    void ReadShopList(const char* key, const std::function<void(const JSON_PropertyReader&)>& read) const
+    {
+        ReadItemList(m_systems.fileIO, c_contentRoot + m_file, read, key);
+    }
+
+    static std::string GetName(const JSON_PropertyReader& item, const char* key)
+    {
+        std::string name;
+        item.GetValue(name, key);
+        return name;
+    }
+
+    void ReadUpgradeShop()
+    {
+        const auto readProduct = [this](const JSON_PropertyReader& item)
+        {
+            const std::string name = GetName(item, "Type");
+            if (!FindProductInfo(name))
+                return Report("Type", "there is no product " + name);
+            if (FindProductInfo(name)->platformId.starts_with("DLC_"))
+                return RequireText("Type", "LOC_SKIN_" + name);
+            RequireCell("Icon", "premium_store_building", GetName(item, "Icon"));
+            RequireText("Type", "LOC_SHOP_" + name);
+            RequireText("Type", "LOC_SHOP_DESC_" + name);
+        };
+        ReadShopList("Items", readProduct);
+    }
+
+    void ReadAgentShop()
+    {
+        const auto readAgent = [this](const JSON_PropertyReader& item)
+        {
+            int cost = 0;
+            item.GetValue(cost, "Cost");
+            const uint64_t plain = ReadAgentVersion(item);
+            if (ReadAgentVersion(ReaderOf(RequireObject(item, "Pro"))) != m_systems.towerFactory->GetProVersion(plain))
+                Report("Pro", "is not the Pro version of " + GetName(item, "Type"));
+        };
+        ReadShopList("Agents", readAgent);
+    }
+
+    uint64_t ReadAgentVersion(const JSON_PropertyReader& version)
+    {
+        float offset = 0.0f;
+        version.TryGetValue(offset, "Offset");
+        for (const char* const key : {"Avatar", "Icon"})
+            RequireCell(key, "special_agent_hut_avatars_icons", GetName(version, key));
+        return m_systems.towerFactory->GetTypeByName(GetName(version, "Type"));
+    }
+
+    void ReadLabShop()
+    {
+        const auto readItem = [this](const JSON_PropertyReader& item)
+        { RequireCell("Type", "monkey_lab", m_systems.labFactory->GetInfo(GetName(item, "Type") + ".json")->icon); };
+        ReadShopList("LabItems", readItem);
+    }
+
+    void ReadSpecialtyShop()
+    {
+        const auto readBuilding = [this](const JSON_PropertyReader& item)
+        {
+            const CSpecialtyInfo& building = *m_systems.specialtyFactory->GetInfo(GetName(item, "FileName"));
+            RequireCell("FileName", "speciality_buildings_images", building.icon);
+        };
+        ReadShopList("SpecialtyItems", readBuilding);
+    }
+
+    void RequireCell(const std::string& key, const char* sheet, const std::string& cell)
+    {
+        if (!m_systems.textureManager->SpriteInfoExists(sheet, cell))
+            Report(key, "there is no cell " + cell);
+    }
+
     // Looking at what they passed over
 
     void Review(const std::string& file)
@@ -355,7 +494,11 @@ private:
             for (const JsonValue& element : value)
                 ReviewValue(element, key, isWatched);
         else if (const auto* const object = value.get_ptr<const JsonObject*>())
+        {
+            if (isWatched && (key == "Reward" || key == "TypeData")) // no tables, though every key is optional
+                m_readObjects.insert(GetIdentity(*object));
             ReviewObject(*object, isWatched);
+        }
     }
 
     void ReviewObject(const JsonObject& object, bool isWatched)
@@ -379,6 +522,8 @@ private:
             RequireText(key, name);
         else if (isWatched && !name.empty() && m_unknownNames.contains(name))
             Report(key, "no table knows the name " + name);
+        else if (isWatched && (key == "MapDifficulty" || key == "GameDifficulty")) // a quest names them to the player
+            RequireText(key, (key == "MapDifficulty" ? "LOC_PACK_" : "LOC_GM_") + name);
         else if (key == "Music" &&
                  !std::filesystem::exists(GetSourceFolder() + "/Art/sounds/" + name.substr(0, name.find('.')) + ".abc"))
             Report(key, "there is no tune " + name);

@@ -33,3 +33,27 @@ TEST(AllContent, TheCheckerNamesFileKeyAndReason)
                                              testing::HasSubstr(finding))));
     }
 }
+
+TEST(AllContent, TheCheckerReadsQuestsChestAndShops)
+{
+    const auto quest = [](const std::string& keys)
+    { return R"({"Data": [{"_ID": "WIN_TWO", "Type": "TracksCompleted", "Target": 2, "Reward": {}, )" + keys + "}]}"; };
+    const std::string shops = "ScreenDefinitions/MainMenu/";
+    const std::array<std::string, 3> slips[] = {
+        {"Challenges/DailyQuests.json", quest(R"("TypeData": {"Map": "Expert"})"), "Map: no reader asks for it"},
+        {"Challenges/DailyQuests.json", quest(R"("TypeData": {"GameDifficulty": "Harsh"})"), "LOC_GM_Harsh"},
+        {"Challenges/chestRewards.json", R"({"Data": [{"Reward": {"Token": 1}}]})", "Token: no reader asks for it"},
+        {"Challenges/chestRewards.json", R"({"Data": [{"Reward": {"Agents": ["Nobody"]}}]})", "Nobody"},
+        {shops + "PremiumShop.json", R"({"Premiums": [{"ProductType": "Token", "Type": "StashOTokens"}]})", "PopupIcon"},
+        {shops + "UpgradeShop.json", R"({"Items": [{"Type": "Moon"}]})", "there is no product Moon"},
+        {shops + "AgentShop.json", R"({"Agents": [{"Type": "Pontoon", "Cost": 1, "Avatar": "blank"}]})", "cell blank"},
+        {shops + "LabShop.json", R"({"LabItems": [{"Type": "Alchemy"}]})", "Alchemy"},
+        {shops + "Specialties.json", R"({"SpecialtyItems": [{"FileName": "Shed.json"}]})", "Shed"},
+    };
+    CHeadlessGame game;
+    for (const auto& [file, text, finding] : slips)
+    {
+        game.Define(file, text);
+        EXPECT_THAT(CheckContent(game, file), testing::Contains(testing::HasSubstr(finding))) << text;
+    }
+}
