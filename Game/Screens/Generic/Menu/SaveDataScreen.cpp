@@ -5,6 +5,8 @@
 #include "Framework/Loc/Loc.h"
 #include "Framework/Steam/SteamCloud.h"
 #include "Framework/Utilities/StringHelper.h"
+#include "Game/Managers/SpecialEvents/PlimbvasionManager.h"
+#include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Events/ProfileEvents.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameMusicManager.h"
@@ -156,8 +158,12 @@ void CSaveDataScreen::AdoptProfile()
 {
     for (const eGameType type : {eGameType::Standard, eGameType::Odyssey, eGameType::Plimbvasion})
         CGameProfile::DeleteSavedGame(*m_gameSystems, type);
+    CPlayerProfileV1& player = *m_gameSystems->profile;
+    player.ReverseActive = player.ClassicActive = false; // a load keeps them, and this rank may not have them
+    CSpecialsManager::GetInstance().AddZoderiVerurBoosterSpecial(player);
+    m_gameSystems->plimbvasionManager->LoadPendingPrizes();
     m_gameSystems->dailyQuestManager->RefreshQuests(true);
     m_gameSystems->towerFactory->needsRefresh = true;
-    C_GameMusicManager::GetInstance().SetEnabled(m_gameSystems->profile->MusicOn);
-    C_GameSFXManager::GetInstance().SetEnabled(m_gameSystems->profile->SFXOn);
+    C_GameMusicManager::GetInstance().SetEnabled(player.MusicOn);
+    C_GameSFXManager::GetInstance().SetEnabled(player.SFXOn);
 }

@@ -1,3 +1,5 @@
+#include "Game/Managers/SpecialEvents/SpecialsManager.h"
+#include "Game/Objects/Profile/GameRewardData.h"
 #include "Tests/Game/Screens/Menu/TownFixture.h"
 
 #include "Framework/Loc/Loc.h"
@@ -31,7 +33,12 @@ TEST_F(InTown, AResetAsksTwiceAndOutlastsASaveThatWasPending)
 {
     StartInTown();
     ASSERT_TRUE(CGameProfile(*systems, 0).Save());
-    Player().Tokens = 7;
+    CGameRewardData gift;
+    gift.Tokens = 7;
+    gift.MultiplyZoderiVerur_Multiplier = 2;
+    gift.MultiplyZoderiVerur_Hours = 24;
+    gift.Grant(Player(), *systems);
+    Player().ReverseActive = true;
     Tap(c_mill);
     Press({"SaveData", "Reset", "ConfirmYes", "ConfirmNo", "Reset", "ConfirmYes"});
     EXPECT_EQ(Player().Tokens, 7u);
@@ -41,6 +48,8 @@ TEST_F(InTown, AResetAsksTwiceAndOutlastsASaveThatWasPending)
     Player().Save(systems->fileIO); // refused: the second in one second
     WaitUntilGone("ConfirmationScreen");
     EXPECT_EQ(Player().Tokens, 0u);
+    EXPECT_FALSE(Player().ReverseActive);
+    EXPECT_EQ(CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY), 1.5f);
 
     StartInTown();
     EXPECT_EQ(Player().Tokens, 0u);
