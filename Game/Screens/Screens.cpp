@@ -152,6 +152,14 @@ const char* GetParadigmName(int paradigm)
 
 } // namespace
 
+std::vector<std::string> GetScreenNames()
+{
+    std::vector<std::string> names;
+    for (const auto& screen : c_screens)
+        names.emplace_back(screen.name);
+    return names;
+}
+
 std::unique_ptr<CPlimbsBaseScreen> GetScreenForParadigm(const std::string& name, int paradigm,
                                                         CGameSystemPointers* systems)
 {

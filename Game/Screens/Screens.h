@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 class CPlimbsBaseScreen;
 class IScreenData;
@@ -17,6 +18,7 @@ enum eUserInterfaceParadigm
 // A phone with no room for the bars beside the track.
 bool IsNarrowScreen();
 
+std::vector<std::string> GetScreenNames();
 // Makes a screen by its name. An unknown name is logged and gives null.
 std::unique_ptr<CPlimbsBaseScreen> GetScreenForParadigm(const std::string& name, int paradigm,
                                                         CGameSystemPointers* systems);

@@ -10,6 +10,7 @@
 #include "Game/Objects/Plimbs/PlimbManager.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
+#include "Game/Screens/Screens.h"
 #include "Tests/Support/SceneRunner.h"
 
 #include <gtest/gtest.h>
@@ -78,4 +79,14 @@ TEST(PlimbWarsGame, StartsWithItsProductsQuestsChestAndNews)
     ASSERT_EQ(systems.newsFeed->GetLocalItems().size(), 3u);
     for (const SNewsItem* const item : systems.newsFeed->GetLocalItems())
         EXPECT_TRUE(item->images.at(0).spriteInfo) << item->Image;
+}
+
+// A transition that is cut short drops its next screen before that was ever opened.
+TEST(PlimbWarsGame, EveryScreenCanBeMadeAndDroppedUnopened)
+{
+    CSceneRunner runner{{512, 384}};
+    ASSERT_TRUE(runner.Open("Splash")) << runner.GetError();
+    for (const std::string& name : GetScreenNames())
+        EXPECT_TRUE(GetScreen(name, dynamic_cast<CPlimbWarsGame&>(runner.GetApp()).GetGameSystems())) << name;
+    runner.Step(2);
 }

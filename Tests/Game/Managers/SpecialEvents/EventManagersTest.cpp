@@ -116,6 +116,22 @@ TEST_F(CEventManagersTest, EveryMachineDrawsTheSameCycles)
     EXPECT_FLOAT_EQ(systems.monkeyTeamManager->GetMonkeyTeamInfo().towerDiscount, 0.2f);
 }
 
+TEST_F(CEventManagersTest, AResumedGameKeepsItsCycleWhenTheNextHasBegun)
+{
+    Announce({Event("pwar_mixnmatch", "demo_mix", c_mixSettings)});
+    systems.mixNMatchManager->Update();
+    systems.currentGame->m_mixNMatchInfo = systems.mixNMatchManager->GetMixNMatchInfoForCycle(2, "demo_mix");
+    ASSERT_TRUE(systems.currentGame->Save());
+    SetHour(17);
+
+    CGameProfile resumed(systems, 0);
+    ASSERT_TRUE(resumed.Load(eGameType::Standard, false));
+    EXPECT_EQ(resumed.m_mixNMatchInfo.cycle, 2);
+    EXPECT_EQ(resumed.m_mixNMatchInfo.mapName, "monkey_lane");
+    EXPECT_EQ(resumed.GetMixNMatchEventID(), "demo_mix");
+    EXPECT_EQ(resumed.GetTheCrucibleEventID(), "");
+}
+
 TEST_F(CEventManagersTest, AGuestOfHonourFromTheWaterGetsATrackWithWater)
 {
     game.DefineTower("MonkeyBuccaneer", R"({"CanBePlacedInWater":true,"CanBePlacedOnLand":false})");
