@@ -37,6 +37,7 @@
 #include "Game/Screens/Generic/Menu/HallOfFame/HallOfFameScreen.h"
 #include "Game/Screens/Generic/Menu/Missions/MissionSelectionScreen.h"
 #include "Game/Screens/Generic/Menu/Missions/SpecialMissionSelectionScreen.h"
+#include "Game/Screens/Generic/Menu/MoreGamesScreen.h"
 #include "Game/Screens/Generic/Menu/Odyssey/OdysseyPathSelectionScreen.h"
 #include "Game/Screens/Generic/Menu/SaveDataScreen.h"
 #include "Game/Screens/Generic/Menu/Selection/GameModeAddonScreen.h"
@@ -84,6 +85,7 @@ constexpr struct
                  {"MasteryUnlockPopupScreen", MakeScreen<CMasteryUnlockPopup>},
                  {"MainMenuScreen", MakeScreen<CMainMenuScreen_Tablet>},
                  {"WelcomePopup", MakeScreen<CWelcomePopup>},
+                 {"MoreGames", MakeScreen<CMoreGamesScreen>},
                  {"GameSelectionScreen", MakeScreen<CGameSelectPopup>},
                  {"SettingsScreen", MakeScreen<CSettingsScreen>},
                  {"CurrencyRewardScreen", MakeScreen<CCurrencyRewardScreen>},

@@ -43,7 +43,7 @@ TEST_F(InTown, EveryBuildingOpensItsScreenAndEscapeComesBack)
     for (const auto& [name, building] : Town().GetBuildings())
     {
         const std::string screen = building.screenName == "Chest" ? "DailyRewardPopup" : building.screenName;
-        if (screen.empty() || !GetScreen(screen, systems))
+        if (screen.empty())
             continue;
         Tap(name);
         EXPECT_EQ(Town().GetChildren().size(), 1u) << name;
