@@ -417,7 +417,11 @@ bool CGameScreen::IsLoadingDone()
     if (towers.IsCachingWeapons())
         return false;
     if (std::exchange(towers.needsRefresh, false))
+    {
         towers.PreloadCacheList();
+        if (m_gameProfile) // a restart, whose skins went onto the records before these
+            ReapplySkins();
+    }
     return true;
 }
 

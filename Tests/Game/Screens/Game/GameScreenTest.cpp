@@ -1,6 +1,7 @@
 #include "Framework/IO/BaseFileIO.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Json/Json.h"
+#include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Factories/ProjectileSkinDataList.h"
 #include "Tests/Game/Screens/Game/GameScreenFixture.h"
 #include "Tests/Support/ImageWriter.h"
@@ -225,6 +226,18 @@ TEST_F(GameScreen, AMissingTrackClosesTheScreen)
     Start();
     EXPECT_EQ(screen->GetState(), CBaseScreen::STATE_TO_BE_REMOVED);
     game.Leave();
+}
+
+TEST_F(GameScreen, ASkinOutlastsARestartThatReadsTheTowersAfresh)
+{
+    game.Leave();
+    player.SetPurchasedProduct("pwar_towerskin_diruridaze_medieval", true);
+    Start();
+    systems.towerFactory->needsRefresh = true;
+    screen->StartLoading();
+    ASSERT_TRUE(screen->IsLoadingDone());
+    const STowerInfo& info = *systems.towerFactory->GetTowerInfo(TOWER_DIRU_RIDAZE);
+    EXPECT_NE(info.upgradeLooks[0][0][0], info.upgradeLooks[1][0][0]); // the second player has none
 }
 
 TEST_F(GameScreen, EachPlayerWearsOnlyTheSkinsBought)
