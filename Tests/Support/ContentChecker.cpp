@@ -17,7 +17,9 @@
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Factories/Towers/UpgradeFactory.h"
 #include "Game/Factories/Weapons/WeaponFactory.h"
+#include "Game/Managers/AchievementList.h"
 #include "Game/Managers/DailyRewardsManager.h"
+#include "Game/Managers/HintsManager.h"
 #include "Game/Managers/ProductCatalogue.h"
 #include "Game/Objects/DailyQuests/DailyQuest.h"
 #include "Game/Objects/DailyQuests/DailyQuestManager.h"
@@ -26,6 +28,7 @@
 #include "Game/Objects/Towers/AircraftManager.h"
 #include "Game/Objects/Towers/BaseTower.h"
 #include "Game/Objects/UI/Selection/MissionInfoPanel.h"
+#include "Game/Objects/Weapons/Weapon.h"
 #include "Game/Objects/Weapons/WeaponTask.h"
 #include "Game/Screens/Generic/ItemList.h"
 #include "Game/Screens/Generic/Menu/Store/ShopOffers.h"
@@ -38,12 +41,42 @@
 #include <fstream>
 #include <map>
 #include <set>
+#include <span>
 
 namespace
 {
 
 constexpr const char* c_contentRoot = "Assets/JSON/";
 constexpr const char* c_menuLists = "ScreenDefinitions/MainMenu/";
+constexpr const char* c_barLists = "ScreenDefinitions/AbilitySelectionScreen/";
+// Objects that skins, hints and tracks look into without a property reader, and so unwatched.
+constexpr std::string_view c_walkedTables[] = {"ProjectileMap", "TowerMap", "Hints", "Modifiers", "Towers"};
+
+std::string GetStem(const std::string& file)
+{
+    return std::filesystem::path(file).stem();
+}
+
+// The "TaskUpgrade" arrays that the first levels of a path have for one slot of the tower itself.
+std::vector<JsonArray> ListTaskUpgrades(const UpgradeInfoMap& upgrades, std::span<const std::string> names, int slot)
+{
+    std::vector<JsonArray> arrays;
+    for (const std::string& name : names)
+    {
+        const auto found = upgrades.find(name);
+        if (found == upgrades.end() || found->second.isAircraftUpgrade)
+            continue;
+        std::vector<JsonObject> parts = found->second.weaponUpgrades;
+        parts.insert(parts.begin(), found->second.weaponUpgrade);
+        for (const JsonValue part : parts)
+        {
+            const JsonValue slots = part.value("SlotIndices", JsonValue::array({part.value("SlotIndex", 0)}));
+            if (part.contains("TaskUpgrade") && std::count(slots.begin(), slots.end(), slot))
+                arrays.push_back(part["TaskUpgrade"].get<JsonArray>());
+        }
+    }
+    return arrays;
+}
 
 std::string ReadContentText(const std::filesystem::path& file)
 {
@@ -86,7 +119,10 @@ public:
         for (const std::string& file : files)
             Review(file);
         if (only.empty())
+        {
+            RequireEveryType();
             CompareLanguages();
+        }
         return {m_findings.begin(), m_findings.end()};
     }
 
@@ -130,18 +166,15 @@ private:
             {"TowerDefinitions/", ".tower", [](CContentChecker& self, Name name) { self.ReadTower(name); }, true},
             {"TowerSpriteUpgradeDefinitions/", ".json", nullptr},
             {"UpgradeDefinitions/", ".upgrades", nullptr},
-            {"WeaponDefinitions/", ".weapon",
-             [](CContentChecker& self, Name name) { self.m_systems.weaponFactories[0]->GetInfo(name); }},
-            {"PlimbDefinitions/", ".plimb",
-             [](CContentChecker& self, Name name) { self.m_systems.plimbFactory->InstantiateByName(name); }, true},
+            {"WeaponDefinitions/", ".weapon", [](CContentChecker& self, Name name) { self.ReadWeapon(name); }},
+            {"PlimbDefinitions/", ".plimb", [](CContentChecker& self, Name name) { self.ReadPlimb(name); }, true},
             {"PlimbAbilities/", ".json",
              [](CContentChecker& self, Name name) { self.m_systems.plimbAbilityFactory->GetInfo(name); }},
             {"GameModeDefinitions/", ".json",
              [](CContentChecker& self, Name name) { self.m_systems.roundFactory->GetInfo(name); }},
             {"GameModeDefinitions/", "", [](CContentChecker& self, Name name) { self.ReadMode(name); }},
             {"LabDefinitions/", ".json", [](CContentChecker& self, Name name) { self.ReadLabItem(name); }},
-            {"SpecialtyDefinitions/", ".json",
-             [](CContentChecker& self, Name name) { self.m_systems.specialtyFactory->GetInfo(name); }, true},
+            {"SpecialtyDefinitions/", ".json", [](CContentChecker& self, Name name) { self.ReadBuilding(name); }, true},
             {"ProjectileSkinDefinitions/", ".json",
              [](CContentChecker& self, Name name) { self.ReadSkin("ProjectileSkinDefinitions/" + name); }, true},
             {"TowerSkinDefinitions/", ".json",
@@ -154,6 +187,13 @@ private:
             {c_menuLists, "/AgentShop.json", [](CContentChecker& self, Name) { self.ReadAgentShop(); }},
             {c_menuLists, "/LabShop.json", [](CContentChecker& self, Name) { self.ReadLabShop(); }},
             {c_menuLists, "/Specialties.json", [](CContentChecker& self, Name) { self.ReadSpecialtyShop(); }},
+            {c_menuLists, "/HallOfFame.json", [](CContentChecker& self, Name) { self.ReadAchievements(); }},
+            {"ScreenDefinitions/TowerSelectionScreen/", ".json",
+             [](CContentChecker& self, Name) { self.ReadTowerBar(); }},
+            {c_barLists, "/AbilityIcons.json", [](CContentChecker& self, Name) { self.ReadAbilityIcons(); }},
+            {c_barLists, "/AgentIcons.json", [](CContentChecker& self, Name) { self.ReadAgentIcons(); }},
+            {"hints.json", "", [](CContentChecker& self, Name) { self.ReadHints(); }},
+            {"Audio/", ".json", [](CContentChecker& self, Name) { self.ReadSoundTable(); }},
         };
         for (const SKind& kind : s_kinds)
             if (file.starts_with(kind.folder) && file.ends_with(kind.ending) && !file.ends_with("/CacheList.json"))
@@ -193,6 +233,22 @@ private:
         m_findings.insert(m_file + ": " + key + ": " + reason);
     }
 
+    void RequireFile(const std::string& key, const std::string& file)
+    {
+        if (Load(file).empty())
+            Report(key, "there is no file " + file);
+    }
+
+    void RequireEveryType()
+    {
+        m_file = "TowerDefinitions/";
+        for (uint64_t bit = 0; bit < c_towerTypeCount; ++bit)
+            RequireFile("type", m_file + m_systems.towerFactory->GetTypeName(1ull << bit) + ".tower");
+        m_file = "PlimbDefinitions/";
+        for (uint32_t type = 1; type <= PLIMB_ZEDIREVUVA; type <<= 1)
+            RequireFile("type", m_file + m_systems.plimbFactory->GetTypeName(type) + ".plimb");
+    }
+
     // Letting the readers read
 
     void Read(const std::string& file)
@@ -220,6 +276,7 @@ private:
         const bool isOffered = !info.prototype->AsAircraft() && !info.icon.empty() && type != TOWER_GAME_DUMMY;
         if (isOffered)
             CheckTowerTexts(typeName, info);
+        CheckGateways(info);
         for (uint32_t path = 0; path < STowerInfo::c_Paths; ++path)
         {
             for (const std::string& upgrade : info.upgradeNames[path])
@@ -233,6 +290,42 @@ private:
                 BuildAndArm(name, info, {a, b});
     }
 
+    // The XP of the two paths is one ladder: A1, B1, A2, B2 and so on.
+    void CheckGateways(const STowerInfo& info)
+    {
+        float reached = 0.0f;
+        for (uint32_t level = 0; level < STowerInfo::c_Levels; ++level)
+        {
+            for (uint32_t path = 0; path < STowerInfo::c_Paths && level < info.upgradeNames[path].size(); ++path)
+            {
+                if (level >= info.upgradeGateways[path].size())
+                    return Report("UpgradeGateway", "has not one entry for each of the \"Upgrades\"");
+                const float xp = info.upgradeGateways[path][level].xp;
+                if (xp < std::exchange(reached, xp))
+                    Report("UpgradeGateway", "its XP does not rise in the order A1, B1, A2, B2");
+            }
+        }
+    }
+
+    // A definition keeps the task upgrades of the first weapon of its kind, and all others get those.
+    void CheckTaskUpgrades(const CBaseTower& tower, const STowerInfo& info, std::array<uint32_t, 2> levels)
+    {
+        const std::string file = m_systems.towerFactory->GetTypeName(tower.Type) + ".upgrades";
+        const UpgradeInfoMap* const upgrades =
+            levels[0] + levels[1] ? m_systems.upgradeFactory->GetInfo(file) : nullptr;
+        for (int32_t slot = 0; upgrades && tower.GetWeaponSlot(slot); ++slot)
+        {
+            const CWeapon* const weapon = tower.GetWeapon(slot);
+            for (uint32_t path = 0; weapon && path < STowerInfo::c_Paths; ++path)
+            {
+                const auto own = ListTaskUpgrades(*upgrades, {info.upgradeNames[path].data(), levels[path]}, slot);
+                const std::vector<JsonArray>& shared = weapon->Info->taskUpgrades[path];
+                if (std::mismatch(own.begin(), own.end(), shared.begin(), shared.end()).first != own.end())
+                    Report("TaskUpgrade", StringHelper::Format("slot %d gets those of another slot", slot));
+            }
+        }
+    }
+
     // Upgrades stay JSON until they are bought, and those of tasks until the weapon is fired.
     void BuildAndArm(const std::string& name, const STowerInfo& info, std::array<uint32_t, 2> levels)
     {
@@ -243,6 +336,7 @@ private:
             for (uint32_t level = 0; level < levels[path]; ++level)
                 if (m_systems.towerFactory->ApplyUpgrade(&info, tower, {path, level}, static_cast<int>(path)))
                     ++(path == 0 ? tower->UpgradePathA : tower->UpgradePathB);
+        CheckTaskUpgrades(*tower, info, levels);
         std::vector<CBaseTower*> armed = tower->ChildTowers;
         armed.push_back(tower);
         for (const CBaseTower* const carrier : armed)
@@ -271,6 +365,42 @@ private:
             }
         }
         RequireCell("Icon", "in_game_hud", info.icon);
+    }
+
+    // A shot finds its tasks by its weapon's type, not by the file that the weapon came from.
+    void ReadWeapon(const std::string& name)
+    {
+        CWeaponFactory& weapons = *m_systems.weaponFactories[0];
+        const SWeaponInfo* const info = weapons.GetInfo(name);
+        if (info && weapons.FlagsToString(CWeaponFactory::CATEGORY_WEAPON_TYPE, info->prototype->Type) != GetStem(name))
+            Report("Type", "is not the name of the file");
+    }
+
+    void ReadPlimb(const std::string& name)
+    {
+        CPlimbFactory& plimbs = *m_systems.plimbFactory;
+        if (!plimbs.InstantiateByName(name))
+            return;
+        const SPlimbInfo& info = *plimbs.GetInfo(name);
+        if (plimbs.GetTypeName(info.type) != GetStem(name))
+            Report("Type", "is not the name of the file");
+        std::set<std::string> descendants;
+        for (std::vector<std::string> open = info.childPlimbs; !open.empty();)
+        {
+            const auto [child, isNew] = descendants.insert(open.back());
+            open.pop_back();
+            if (const SPlimbInfo* const known = isNew ? plimbs.GetInfo(*child) : nullptr)
+                open.insert(open.end(), known->childPlimbs.begin(), known->childPlimbs.end());
+        }
+        if (descendants.contains(name))
+            Report("ChildPlimbs", "it descends from itself");
+    }
+
+    void ReadBuilding(const std::string& name)
+    {
+        const CSpecialtyInfo& building = *m_systems.specialtyFactory->GetInfo(name);
+        if (building.fileName != name)
+            Report("FileName", "is not the name of the file");
     }
 
     void ReadMode(const std::string& name)
@@ -315,6 +445,9 @@ private:
         const std::unique_ptr<SProjectileSkinInfo> skin = m_systems.projectileSkins->Create(Load(file), 0);
         if (!skin)
             return;
+        for (const std::string& icon : {skin->smallIcon, skin->displayIcon})
+            if (!icon.empty())
+                RequireCell("icon", "premium_store_building", icon);
         for (const SkinTextureMap* const map : {&skin->projectileMap, &skin->towerMap})
         {
             std::set<std::string> replacements;
@@ -342,6 +475,40 @@ private:
             if (!map.Load(track, reverse, {}, false, false))
                 Report("track", "does not load");
             m_systems.ResetGameSystems();
+        }
+    }
+
+    void ReadHints()
+    {
+        CHintsManager().Load(m_systems);
+        const JsonObject root = Load(m_file);
+        for (const char* const table : {"Hints", "TipsOSX", "GameOverOSX"}) // it walks them without a reader
+            KeyWasRead(root, table);
+    }
+
+    // Rows of a name, a pause and the files to choose from.
+    void ReadSoundTable()
+    {
+        const JsonObject root = Load(m_file);
+        for (const JsonArray& row : GetRows(ReaderOf(root), 3, "SFX"))
+            for (const std::string& file : ElementAt<std::vector<std::string>>(row, 2))
+                if (!HasSound(GetStem(file)))
+                    Report(ElementAt<std::string>(row, 0), "there is no sound " + file);
+    }
+
+    static bool HasSound(const std::string& name)
+    {
+        return std::ranges::any_of(std::filesystem::directory_iterator(GetSourceFolder() + "/Art/sounds"),
+                                   [&](const auto& entry) { return entry.path().stem() == name; });
+    }
+
+    void ReadAchievements()
+    {
+        for (const SListedAchievement& achievement : ReadAchievementList(m_systems))
+        {
+            if (GetAchievementFlag(achievement.type).empty())
+                Report("Type", "there is no achievement " + achievement.type);
+            m_systems.textureManager->LoadCompound(SListedAchievement::c_iconFolder, achievement.iconFile, false);
         }
     }
 
@@ -391,12 +558,12 @@ private:
             RequireCell("PopupIcon", "shared_sheet", GetName(pack, "PopupIcon"));
             RequireText("BackupDisplayName", GetName(pack, "BackupDisplayName") + "_short");
         };
-        ReadShopList("Premiums", readPack);
+        ReadList("Premiums", readPack);
     }
 
     // The other shops read their lists while they make their cards, which takes a window. These ask for the same keys.
 
-    void ReadShopList(const char* key, const std::function<void(const JSON_PropertyReader&)>& read) const
+    void ReadList(const char* key, const std::function<void(const JSON_PropertyReader&)>& read) const
     {
         ReadItemList(m_systems.fileIO, c_contentRoot + m_file, read, key);
     }
@@ -421,7 +588,7 @@ private:
             RequireText("Type", "LOC_SHOP_" + name);
             RequireText("Type", "LOC_SHOP_DESC_" + name);
         };
-        ReadShopList("Items", readProduct);
+        ReadList("Items", readProduct);
     }
 
     void ReadAgentShop()
@@ -434,7 +601,7 @@ private:
             if (ReadAgentVersion(ReaderOf(RequireObject(item, "Pro"))) != m_systems.towerFactory->GetProVersion(plain))
                 Report("Pro", "is not the Pro version of " + GetName(item, "Type"));
         };
-        ReadShopList("Agents", readAgent);
+        ReadList("Agents", readAgent);
     }
 
     uint64_t ReadAgentVersion(const JSON_PropertyReader& version)
@@ -450,7 +617,7 @@ private:
     {
         const auto readItem = [this](const JSON_PropertyReader& item)
         { RequireCell("Type", "monkey_lab", m_systems.labFactory->GetInfo(GetName(item, "Type") + ".json")->icon); };
-        ReadShopList("LabItems", readItem);
+        ReadList("LabItems", readItem);
     }
 
     void ReadSpecialtyShop()
@@ -460,7 +627,43 @@ private:
             const CSpecialtyInfo& building = *m_systems.specialtyFactory->GetInfo(GetName(item, "FileName"));
             RequireCell("FileName", "speciality_buildings_images", building.icon);
         };
-        ReadShopList("SpecialtyItems", readBuilding);
+        ReadList("SpecialtyItems", readBuilding);
+    }
+
+    // So do the bars of the game screen.
+
+    void ReadTowerBar()
+    {
+        const auto readButton = [this](const JSON_PropertyReader& item)
+        {
+            m_systems.towerFactory->GetTypeByName(GetName(item, "FactoryName"));
+            RequireCell("Icon", "in_game_hud", GetName(item, "Icon"));
+            std::string shortcut;
+            item.TryGetValue(shortcut, "KeyboardShortcut");
+        };
+        ReadList("Items", readButton);
+    }
+
+    void ReadAbilityIcons()
+    {
+        const auto readIcon = [this](const JSON_PropertyReader& item)
+        {
+            m_systems.weaponFactories[0]->StringToFlags(CWeaponFactory::CATEGORY_WEAPON_TYPE, GetName(item, "Type"));
+            RequireCell("Icon", "in_game_hud", GetName(item, "Icon"));
+        };
+        ReadList("Items", readIcon);
+    }
+
+    void ReadAgentIcons()
+    {
+        const auto readIcon = [this](const JSON_PropertyReader& item)
+        {
+            m_systems.towerFactory->GetTypeByName(GetName(item, "Type"));
+            RequireCell("Icon", "in_game_hud", GetName(item, "Icon"));
+            bool autoPlace = false;
+            item.TryGetValue(autoPlace, "AutoPlace");
+        };
+        ReadList("Items", readIcon);
     }
 
     void RequireCell(const std::string& key, const char* sheet, const std::string& cell)
@@ -494,25 +697,35 @@ private:
             for (const JsonValue& element : value)
                 ReviewValue(element, key, isWatched);
         else if (const auto* const object = value.get_ptr<const JsonObject*>())
-        {
-            if (isWatched && (key == "Reward" || key == "TypeData")) // no tables, though every key is optional
-                m_readObjects.insert(GetIdentity(*object));
-            ReviewObject(*object, isWatched);
-        }
+            ReviewObject(*object, isWatched, std::ranges::count(c_walkedTables, key));
     }
 
-    void ReviewObject(const JsonObject& object, bool isWatched)
+    void ReviewObject(const JsonObject& object, bool isWatched, bool isTable)
     {
-        // One of which no key was asked for is a table that its reader walks.
         const size_t identity = isWatched ? GetIdentity(object) : 0;
         for (const auto& [key, value] : object)
         {
-            if (m_readObjects.contains(identity) && !m_readKeys.contains({identity, key}))
+            if (isWatched && (!isTable || m_readObjects.contains(identity)) && !m_readKeys.contains({identity, key}))
                 Report(key, "no reader asks for it");
             else if (m_mistypedKeys.contains({identity, key}))
                 Report(key, "has the wrong type");
             else
                 ReviewValue(value, key, isWatched);
+        }
+        if (isWatched && !object.contains("Operation")) // an upgrade names the sub-tasks of the task that it changes
+            ReviewSubtaskIndices(object);
+    }
+
+    void ReviewSubtaskIndices(const JsonObject& task)
+    {
+        const JsonArray* const subtasks = FindArray(ReaderOf(task), "Tasks");
+        for (const char* const key : {"DisabledTasks", "TasksToProcessOnCollision", "TasksToProcessOnTerminate"})
+        {
+            std::vector<int> indices;
+            ReaderOf(task).TryGetValue(indices, key);
+            for (const int index : indices)
+                if (!subtasks || index < 0 || index >= std::ssize(*subtasks))
+                    Report(key, "there is no sub-task " + std::to_string(index));
         }
     }
 
@@ -524,6 +737,10 @@ private:
             Report(key, "no table knows the name " + name);
         else if (isWatched && (key == "MapDifficulty" || key == "GameDifficulty")) // a quest names them to the player
             RequireText(key, (key == "MapDifficulty" ? "LOC_PACK_" : "LOC_GM_") + name);
+        else if (isWatched && key == "Aircraft")
+            RequireFile(key, "TowerDefinitions/" + name);
+        else if (isWatched && key == "Audio" && name != "ANGRY_SQUIRREL")
+            Report(key, "an effect cannot play " + name);
         else if (key == "Music" &&
                  !std::filesystem::exists(GetSourceFolder() + "/Art/sounds/" + name.substr(0, name.find('.')) + ".abc"))
             Report(key, "there is no tune " + name);

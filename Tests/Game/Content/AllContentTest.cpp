@@ -20,6 +20,10 @@ TEST(AllContent, TheCheckerNamesFileKeyAndReason)
         {task(R"("Type": "Damage", "DamageType": "Fire")"), "\"Amount\""},
         {task(R"("Type": "Effect", "Graphic": "nobody_drew_it")"), "nobody_drew_it"},
         {task(R"("Type": "Effect", "SpriteFile": "nowhere.json")"), "nowhere.json"},
+        {R"({"Type": "Fireball"})", "Type: is not the name of the file"},
+        {R"({"DisabledTasks": [0]})", "DisabledTasks: there is no sub-task 0"},
+        {task(R"("Type": "LaunchAircraft", "Aircraft": "Kite.tower")"), "there is no file TowerDefinitions/Kite.tower"},
+        {R"({"TargetingFilter": {"Exclude": {"Plimb": "Red"}}})", "Plimb: no reader asks for it"},
         {task(R"("Type": "TextEffect", "Text": "LOC_UNWRITTEN", "Font": "oetztype_16")"),
          "there is no text LOC_UNWRITTEN"},
     };
@@ -34,7 +38,7 @@ TEST(AllContent, TheCheckerNamesFileKeyAndReason)
     }
 }
 
-TEST(AllContent, TheCheckerReadsQuestsChestAndShops)
+TEST(AllContent, TheCheckerReadsTheOtherKindsOfFile)
 {
     const auto quest = [](const std::string& keys)
     { return R"({"Data": [{"_ID": "WIN_TWO", "Type": "TracksCompleted", "Target": 2, "Reward": {}, )" + keys + "}]}"; };
@@ -50,6 +54,13 @@ TEST(AllContent, TheCheckerReadsQuestsChestAndShops)
         {shops + "AgentShop.json", R"({"Agents": [{"Type": "Pontoon", "Cost": 1, "Avatar": "blank"}]})", "cell blank"},
         {shops + "LabShop.json", R"({"LabItems": [{"Type": "Alchemy"}]})", "Alchemy"},
         {shops + "Specialties.json", R"({"SpecialtyItems": [{"FileName": "Shed.json"}]})", "Shed"},
+        {"PlimbDefinitions/Red.plimb",
+         R"({"Type": "Red", "StatusImmunity": [], "DamageImmunity": [], "RBE": 1, "InitialHealth": 1, "BaseSpeed": 1,
+             "SpeedMultiplier": 0, "ChildPlimbs": ["Green.plimb"]})",
+         "it descends from itself"},
+        {"Audio/global.json", R"({"SFX": [["TAP", 0, ["unheard.wav"]]]})", "TAP: there is no sound unheard.wav"},
+        {"ScreenDefinitions/TowerSelectionScreen/FixedTowerTop.json",
+         R"({"Items": [{"FactoryName": "Caltrops", "Icon": ""}]})", "no table knows the name Caltrops"},
     };
     CHeadlessGame game;
     for (const auto& [file, text, finding] : slips)
@@ -57,4 +68,15 @@ TEST(AllContent, TheCheckerReadsQuestsChestAndShops)
         game.Define(file, text);
         EXPECT_THAT(CheckContent(game, file), testing::Contains(testing::HasSubstr(finding))) << text;
     }
+}
+
+TEST(AllContent, TheCheckerSeesTwoSlotsOfOneWeaponUpgradedApart)
+{
+    CHeadlessGame game;
+    game.DefineTower("DiruRidaze", R"({"DefaultWeapons": ["DiruRidaze.weapon", "DiruRidaze.weapon"]})");
+    game.Define("UpgradeDefinitions/DiruRidaze.upgrades", R"({"Upgrades": [{"Name": "A1", "WeaponUpgrades": [
+        {"SlotIndex": 0, "TaskUpgrade": []},
+        {"SlotIndex": 1, "TaskUpgrade": [{"Operation": "SelectByLocation", "Location": [0]}]}]}]})");
+    EXPECT_THAT(CheckContent(game, "DiruRidaze.tower"),
+                testing::Contains(testing::HasSubstr("slot 1 gets those of another slot")));
 }

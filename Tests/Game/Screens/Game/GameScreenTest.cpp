@@ -1,8 +1,8 @@
 #include "Framework/IO/BaseFileIO.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Json/Json.h"
-#include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Factories/ProjectileSkinDataList.h"
+#include "Game/Factories/Towers/TowerFactory.h"
 #include "Tests/Game/Screens/Game/GameScreenFixture.h"
 #include "Tests/Support/ImageWriter.h"
 
