@@ -98,9 +98,10 @@ void CBossManager::Update()
         profile.Bosses.EventID = activeId;
         profile.Save(m_systems.fileIO);
     }
-    if (activeId.empty())
+    // A profile from the cloud may stand at another event or attack than the one that it replaced.
+    if (activeId.empty() || activeId != m_currentEventId || profile.Bosses.BossIndex != m_attackIndex)
         m_eventApplied = false;
-    else if (m_setUp && !m_eventApplied)
+    if (m_setUp && !m_eventApplied)
         SetEvent(activeId);
 
     const uint64_t windowEnd = static_cast<uint64_t>(profile.Bosses.StartTime) + m_cooldownMs;

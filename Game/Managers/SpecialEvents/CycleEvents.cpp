@@ -41,6 +41,16 @@ void ReadPercent(const JSON_PropertyReader& reader, float& fraction, const char*
         fraction = percent * 0.01f;
 }
 
+// More than the whole price off would pay the player for building.
+void ReadDiscount(const JSON_PropertyReader& reader, float& fraction, const char* key)
+{
+    ReadPercent(reader, fraction, key);
+    if (fraction >= 0.0f && fraction <= 1.0f)
+        return;
+    QZLog("%s is no discount, ignoring it.", key);
+    fraction = 0.0f;
+}
+
 // Without a known name there are all towers but the two that lie on the road.
 CycleEvent::Names KeepKnownTowers(CycleEvent::Names names, const char* listName)
 {
@@ -145,8 +155,8 @@ PreferredMonkeyEvent::PreferredMonkeyEvent(const JsonObject& event) : TeamCycleE
     reader.TryGetValue(building, "Add_Preferred_Building");
     if (building == "always" || building == "random")
         addPreferredBuilding = building == "always" ? eAddBuilding::Always : eAddBuilding::Random;
-    ReadPercent(reader, discount, "Preferred_Monkey_Discount_Percent");
-    ReadPercent(reader, upgradesDiscount, "Preferred_Monkey_Upgrades_Discount_Percent");
+    ReadDiscount(reader, discount, "Preferred_Monkey_Discount_Percent");
+    ReadDiscount(reader, upgradesDiscount, "Preferred_Monkey_Upgrades_Discount_Percent");
     ReadPercent(reader, buildingBonus, "Preferred_Building_Bonus_Percent");
 
     const auto readRequired = [&](int32_t& count, const char* key)
@@ -190,8 +200,8 @@ MonkeyTeamEvent::MonkeyTeamEvent(const JsonObject& event) : TeamCycleEvent(event
         if (std::ranges::count(team, name) == 0)
             team.push_back(name);
     team = KeepKnownTowers(team, "team");
-    ReadPercent(reader, discount, "monkey_discount_percent");
-    ReadPercent(reader, upgradesDiscount, "monkey_upgrades_discount_percent");
+    ReadDiscount(reader, discount, "monkey_discount_percent");
+    ReadDiscount(reader, upgradesDiscount, "monkey_upgrades_discount_percent");
     reader.TryGetValue(refreshHours, "map_refresh_hours");
     reader.TryGetValue(rewardMultiplier, "reward_multiplier");
 }

@@ -35,7 +35,9 @@ std::string CMixNMatchManager::GetProfileEvent() const
 
 void CMixNMatchManager::StartProfileEvent(const std::string& id)
 {
-    m_systems.profile->MixNMatch = {};
+    // A cycle of it may have been won while the server's time was not known.
+    if (m_systems.profile->MixNMatch.last_completed_mix_n_match_event != id)
+        m_systems.profile->MixNMatch = {};
     m_systems.profile->SetCurrentMixNMatchEvent(id);
 }
 

@@ -20,6 +20,8 @@
 namespace
 {
 
+constexpr int32_t c_mostOdysseyLives = 1'000'000'000; // leaves room for the lab's
+
 struct SOdysseyPathKind
 {
     int32_t lives;
@@ -123,7 +125,9 @@ bool COdysseyManager::ReadOdysseyFromJSON(const JsonObject& object, const std::s
         Names usedMaps;
         for (int32_t path = 0; path < std::min<int64_t>(c_pathCount, std::ssize(pathObjects)); ++path)
             ReadPath(pathObjects[path], path, initialMap, usedMaps);
-        return true;
+        if (pathObjects.empty())
+            QZLog("Odyssey '%s' has no paths", odysseyName);
+        return !pathObjects.empty();
     }
     catch (const JSON_PropertyException& failure)
     {
@@ -139,7 +143,7 @@ void COdysseyManager::ReadPath(const JsonObject& object, int32_t path, SOdysseyM
     JsonObject pathInfo;
     reader.TryGetValue(pathInfo, "PathInfo");
     if (int32_t lives = 0; JSON_PropertyReader{.baseObject = &pathInfo}.TryGetValue(lives, "Health") && lives >= 0)
-        paths[path].lives = lives;
+        paths[path].lives = std::min(lives, c_mostOdysseyLives);
 
     std::vector<JsonObject> maps;
     reader.GetValue(maps, "MapInfo");

@@ -38,6 +38,8 @@ void CPlimbvasionManager::SetupSKUData()
 void CPlimbvasionManager::LoadPendingPrizes()
 {
     const SPlayerState::SPlimbvasion& progress = m_systems.profile->Plimbvasion;
+    m_pendingPrizeNames.clear();
+    m_eventApplied = false;
     if (progress.HighestRound > progress.PrevHighestRound)
     {
         m_pendingPrizeNames = progress.Rewards;

@@ -21,16 +21,21 @@ bool CRewardCycleManager::ReadRewardSelectors()
 void CRewardCycleManager::SetSetUp(bool setUp)
 {
     m_setUp = setUp;
-    m_currentEventId = GetCurrentEventID();
+    const std::string id = GetCurrentEventID();
+    if (id != m_currentEventId)
+        m_eventApplied = false;
+    m_currentEventId = id;
 }
 
 void CRewardCycleManager::Update()
 {
     const std::string activeId = SpecialTimedEventHelper::GetActiveEventID(m_kind.type);
-    if (activeId != GetProfileEvent() && !m_systems.gameScreen)
+    if (!m_systems.gameScreen)
     {
-        m_eventApplied = false;
-        if (SpecialTimedEventHelper::IsProgressOutdated(GetProfileEvent()))
+        // The profile may lag behind the tables, or come from the cloud and be ahead of them.
+        if (activeId != m_currentEventId)
+            m_eventApplied = false;
+        if (activeId != GetProfileEvent() && SpecialTimedEventHelper::IsProgressOutdated(GetProfileEvent()))
         {
             StartProfileEvent(activeId);
             m_systems.profile->Save(m_systems.fileIO);

@@ -5,12 +5,14 @@
 #include "Framework/Networking/QZAPI/QZSKUSettings.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Json/PropertyReader.h"
+#include "Framework/Utilities/Logger.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/PWARSpecialEvents.h"
 #include "Game/Managers/SpecialEvents/SpecialTimedEventHelper.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace
 {
@@ -114,6 +116,12 @@ void CSpecialsManager::ParseSpecial(const CSpecialEvents::SpecialEvent& event, f
     special.ids = SpecialTimedEventHelper::ReadTrueMembers(*event.metadata, "ids");
     reader.TryGetValue(special.uid, "UID");
     reader.TryGetValue(special.value, "Modifier");
+    const bool isFactor = special.type == SPECIAL_ZODERI_VERUR_MODIFY || special.type == SPECIAL_TOKENS_MODIFY;
+    if (isFactor && !(special.value > 0.0f && std::isfinite(special.value)))
+    {
+        QZLog("Event '%s' has no usable Modifier, ignoring it.", event.id); // it would take all that is earned
+        return;
+    }
     if (!IsSpecialDisplayable(special))
         reader.TryGetValue(special.text, "Text");
 

@@ -55,9 +55,9 @@ bool CTeamEventManager::WasDrawnLast(const SEventCycle& wanted, const SEventCycl
 
 bool CTeamEventManager::NeedsWater(const std::string& towerName) const
 {
-    const CBaseTower& tower =
-        *m_systems.towerFactory->GetTowerInfo(m_systems.towerFactory->GetTypeByName(towerName))->prototype;
-    return tower.CanBePlacedInWater && !tower.CanBePlacedOnLand;
+    const STowerInfo* const info =
+        m_systems.towerFactory->GetTowerInfo(m_systems.towerFactory->GetTypeByName(towerName));
+    return info && info->prototype && info->prototype->CanBePlacedInWater && !info->prototype->CanBePlacedOnLand;
 }
 
 std::string CTeamEventManager::DrawTrack(const TeamCycleEvent& event, bool needsWater,

@@ -39,7 +39,9 @@ std::string CTheCrucibleManager::GetProfileEvent() const
 
 void CTheCrucibleManager::StartProfileEvent(const std::string& id)
 {
-    m_systems.profile->TheCrucible = {};
+    // A cycle of it may have been won while the server's time was not known.
+    if (m_systems.profile->TheCrucible.last_completed_the_crucible_event != id)
+        m_systems.profile->TheCrucible = {};
     m_systems.profile->SetCurrentTheCrucibleEvent(id);
 }
 

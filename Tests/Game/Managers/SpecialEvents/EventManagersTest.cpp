@@ -200,6 +200,72 @@ TEST_F(CEventManagersTest, ProgressOutlivesAMachineClockThatIsWrong)
     EXPECT_EQ(profile.Bosses.BossIndex, 0);
 }
 
+TEST_F(CEventManagersTest, ACycleWonByTheMachinesClockStaysWon)
+{
+    QZManager::GetInstance().ForgetServerTime();
+    const uint64_t now = SpecialTimedEventHelper::GetNow();
+    Announce({Event("pwar_mixnmatch", "old", c_mixSettings), Event("pwar_mixnmatch", "new", c_mixSettings, now)});
+    profile.SetCurrentMixNMatchEvent("old");
+    systems.mixNMatchManager->Update();
+    ASSERT_EQ(systems.mixNMatchManager->GetMixNMatchInfo().eventId, "new");
+    profile.MixNMatch.last_completed_mix_n_match_event = "new";
+    profile.MixNMatch.last_completed_mix_n_match_event_cycle = 0;
+
+    QZManager::GetInstance().SetServerTime(now + c_hourMs);
+    systems.mixNMatchManager->Update();
+    EXPECT_EQ(profile.GetCurrentMixNMatchEvent(), "new");
+    EXPECT_TRUE(profile.HasCompletedMixNMatchEvent("new", 0));
+}
+
+TEST_F(CEventManagersTest, TheManagersFollowAProfileThatWasReplaced)
+{
+    Announce({Event("pwar_boss", "first", c_bossSettings), Event("pwar_mixnmatch", "old", c_mixSettings)});
+    systems.bossManager->Update();
+    systems.mixNMatchManager->Update();
+
+    Announce({Event("pwar_boss", "first", c_bossSettings),
+              Event("pwar_mixnmatch", "new", R"({"Mix_N_Match_Rewards_Pool":["default"]})")});
+    profile.Bosses.BossIndex = 2;
+    profile.SetCurrentMixNMatchEvent("new");
+    systems.bossManager->Update();
+    systems.mixNMatchManager->Update();
+    EXPECT_EQ(systems.bossManager->GetMapName(), "creek");
+    EXPECT_EQ(systems.mixNMatchManager->GetMixNMatchInfo().rewards.Tokens, 100u);
+}
+
+TEST_F(CEventManagersTest, AbsurdValuesDoNotReachTheGame)
+{
+    Announce({Event("pwar_monkeyteam", "team", R"({"monkey_team":["GameDummy","WizardLord"],
+                    "monkey_discount_percent":150,"monkey_upgrades_discount_percent":100})"),
+              Event("pwar_multiplyMM", "nothing", R"({"type":"ZoderiVerurModify","Modifier":-2})"),
+              Event("pwar_od", "nowhere", R"({"InitialMap":{"Map":"monkey_lane"},"Paths":[]})")});
+    const CMonkeyTeamInfo team = systems.monkeyTeamManager->GetMonkeyTeamInfo();
+    EXPECT_EQ(team.towerDiscount, 0.0f);
+    EXPECT_FLOAT_EQ(team.upgradeDiscount, 1.0f);
+    CSpecialsManager::GetInstance().LoadSpecials();
+    EXPECT_EQ(CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY), 1.0f);
+    systems.odysseyManager->StartOdyssey();
+    EXPECT_TRUE(systems.odysseyManager->wasRandom);
+}
+
+TEST_F(CEventManagersTest, ATowerDraggedOverAPlinthShowsItsBoost)
+{
+    game.Play(CTheCrucibleManager::CreateGamePacket(0, "monkey_lane")); // its pond will do
+    CBaseTower& tower = game.Place("DiruRidaze", {100.0f, 130.0f});
+    const float plain = tower.GetEffectiveRange();
+    const auto rangeAt = [&](float x)
+    {
+        tower.SetXY(x, 132.0f);
+        systems.eventManager->SendEvent(CTowerMovedEvent(&tower, false, CTowerMovedEvent::c_noPreviousX));
+        return tower.GetEffectiveRange();
+    };
+    const float boosted = rangeAt(318.0f);
+    EXPECT_GT(boosted, plain);
+    EXPECT_EQ(rangeAt(319.0f), boosted);
+    EXPECT_EQ(rangeAt(100.0f), plain);
+    EXPECT_EQ(rangeAt(318.0f), boosted);
+}
+
 TEST_F(CEventManagersTest, AFloodsPrizesAreWonOnceADay)
 {
     const char* const days = R"({"rewards_data_1":["tokens"],"allowed_towers_1":["DiruRidaze"],
