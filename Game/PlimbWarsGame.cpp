@@ -30,6 +30,7 @@
 #include "Game/Managers/GameMusicManager.h"
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/HintsManager.h"
 #include "Game/Managers/LiveContent.h"
 #include "Game/Managers/NewsFeed.h"
 #include "Game/Managers/Purchases.h"
@@ -84,6 +85,7 @@ CPlimbWarsGame::~CPlimbWarsGame()
     }
     C_GameMusicManager::GetInstance().Shutdown();
     C_GameSFXManager::GetInstance().Shutdown();
+    CHintsManager::GetInstance().Shutdown();
 }
 
 void CPlimbWarsGame::InitCore()

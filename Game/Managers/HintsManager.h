@@ -25,6 +25,7 @@ public:
 
     // In place of what it held. A damaged file is logged, and what was read before the fault is kept.
     void Load(const IBasePointers& services);
+    void Shutdown() { *this = {}; } // before the services go
 
     std::string GetHintText(int32_t hint, eGameDifficulty difficulty) const;
 
