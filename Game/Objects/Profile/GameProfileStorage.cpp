@@ -202,6 +202,7 @@ void CGameProfile::TakeOver(const SSavedGame& saved)
     static_cast<SGameStanding&>(*this) = saved.standing;
     Health = std::clamp(Health, 0, c_largestCount);
     CurrentRound = std::clamp(CurrentRound, -1, c_lastRound);
+    TimePlayed = std::clamp<double>(TimePlayed, 0.0, c_largestCount);
     m_plimbHuntRules = saved.plimbHuntRules;
 
     const auto restoreCycle = [](auto& info, const SSavedGame::SCycle& cycle, const auto* manager, auto getInfo)
