@@ -20,6 +20,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 namespace
@@ -277,6 +278,48 @@ TEST(Armoury, AnUpgradeReachesThePlimbsThatItPromises)
     EXPECT_GT(SendStream("TestTower", "", "Red").pops, 0u);
 }
 
+// The daily challenge deals one tower of each list, and counts on it for these Plimbs.
+TEST(Armoury, TheTowersDealtForShyPlimbsAndTinHatsPopThemByTheThirdLevel)
+{
+    using SBuilds = std::vector<std::pair<std::string, std::string>>;
+    const SBuilds forShy = {{"DiruRidaze", "B1"},      {"SniperMonkey", "B2"}, {"NinjaMonkey", ""},
+                            {"MonkeyBuccaneer", "B1"}, {"ZevivuZev", "A2"},    {"MonkeyApprentice", "B1"},
+                            {"MonkeyVillage", "A2"},   {"MortarTower", "B2"},  {"DartlingGun", "B2"},
+                            {"SpikeFactory", ""},      {"HeliPilot", "A1"},    {"MonkeyEngineer", "B2"},
+                            {"RezadiDad", "A3"}};
+    const SBuilds forTinHats = {{"SniperMonkey", "A1"},  {"BoomerangThrower", "A2"}, {"BombTower", ""},
+                                {"IceTower", "B2"},      {"GlueGunner", "B1"},       {"MonkeyBuccaneer", "A2"},
+                                {"ZevivuZev", "B3"},     {"SuperMonkey", "A1"},      {"MonkeyApprentice", ""},
+                                {"MonkeyVillage", "A3"}, {"MortarTower", "A2"},      {"DartlingGun", "A2"},
+                                {"SpikeFactory", "A2"},  {"HeliPilot", "B1"},        {"MonkeyEngineer", "B3"},
+                                {"Plimbchipper", "A2"},  {"RezadiDad", "B3"}};
+    const auto popsOne = [](const std::string& type, const std::string& levels, const char* plimbType, bool isShy)
+    {
+        constexpr int c_spacing = 60, c_length = 30 * 60; // steps
+        CHeadlessGame game(HairpinTrack());
+        CBaseTower* popper = &PlaceUpgraded(game, type, levels);
+        if (isShy && popper->Type == TOWER_REZADI_DAD)
+            popper->TargetMode = TARGET_SUBMERGE;
+        if (popper->Type == TOWER_MONKEY_VILLAGE)
+            popper = &game.Place("DiruRidaze", {210.0f, 160.0f});
+        game.StartEmptyRound();
+        for (int step = 0; step < c_length && popper->GetPopCount() == 0; step += c_spacing)
+        {
+            CPlimb& plimb = game.Spawn(plimbType);
+            if (isShy)
+                ApplyStatusEffect(STATUS_CAMO, plimb);
+            game.Step(c_spacing);
+        }
+        return popper->GetPopCount() > 0;
+    };
+    for (const auto& [type, levels] : forShy)
+        EXPECT_TRUE(popsOne(type, levels, "Red", true)) << type << ' ' << levels << ", Shy";
+    for (const auto& [type, levels] : forTinHats)
+        EXPECT_TRUE(popsOne(type, levels, "Lead", false)) << type << ' ' << levels << ", Tin Hat";
+    EXPECT_FALSE(popsOne("MonkeyVillage", "A1", "Red", true));
+    EXPECT_FALSE(popsOne("MonkeyVillage", "A2", "Lead", false));
+}
+
 TEST(Armoury, AWideThroatChewsMoreCrocksAtATime)
 {
     EXPECT_GT(SendStream("Plimbchipper", "A1", "Ceramic").pops, SendStream("Plimbchipper", "", "Ceramic").pops);
@@ -313,6 +356,28 @@ TEST(Armoury, TheDrumHutHelpsItsNeighboursWithBothPathsAtOnce)
     game.Sell(hut);
     game.Step(2);
     EXPECT_FLOAT_EQ(near.TargetRange(100.0f), 100.0f);
+}
+
+TEST(Armoury, EachGiftOfTheDrumHutComesWithItsOwnUpgrade)
+{
+    const auto giftsAt = [](const std::string& levels)
+    {
+        CHeadlessGame game;
+        const CModifierStack& near = game.Place("DiruRidaze", {140.0f, 60.0f}).Modifiers;
+        PlaceUpgraded(game, "MonkeyVillage", levels, {100.0f, 60.0f});
+        game.Step(2);
+        return std::map<std::string, bool>{{"A1", near.Cooldown(100.0f) < 100.0f},
+                                           {"A2", near.CanTargetCamo(false)},
+                                           {"A3", near.CanPopAllPlimbs(false)},
+                                           {"A4", near.PoppingPower(2.0f) > 2u},
+                                           {"B1", near.Apply(STAT_COST, 100.0f) < 100.0f},
+                                           {"B2", near.CashPerPop(100.0f) > 100.0f}};
+    };
+    for (const char* upgrade : {"A1", "A2", "A3", "A4", "B1", "B2"})
+    {
+        EXPECT_FALSE(giftsAt(LevelBefore(upgrade)).at(upgrade)) << upgrade;
+        EXPECT_TRUE(giftsAt(upgrade).at(upgrade)) << upgrade;
+    }
 }
 
 TEST(Armoury, TheWindmillHurriesItsOwnTowerAndTheDrumRollAll)

@@ -14,17 +14,22 @@
 
 #include <bit>
 #include <bitset>
+#include <map>
 
 namespace
 {
 
 constexpr int c_roundHasBegun = 6 * 60; // steps
+constexpr int c_stepsInAFlightMode = 4 * 60;
+constexpr CVec2 c_besideTheStart = {110.0f, 100.0f};
 
 struct SKindsSeen
 {
     std::bitset<TASK_TYPE_COUNT> tasks;
     uint32_t movements = 0;
     uint32_t statuses = 0;
+    int32_t flightModes = 0;          // in which an aircraft has moved
+    std::map<uint32_t, CVec2> places; // of this game's aircraft, a step ago
 
     void Note(const CWeaponTask& task)
     {
@@ -36,6 +41,14 @@ struct SKindsSeen
     {
         for (uint32_t status = STATUS_ICE; status <= STATUS_DAMAGE_MULTIPLIER; status <<= 1)
             statuses |= plimb.HasStatusEffect(status) ? status : 0;
+    }
+
+    void Note(const CAircraft& aircraft)
+    {
+        CVec2& place = places.try_emplace(aircraft.UniqueId, aircraft.GetXY()).first->second;
+        if ((aircraft.GetXY() - place).Length() > 0.0f)
+            flightModes |= aircraft.FlightMode;
+        place = aircraft.GetXY();
     }
 };
 
@@ -77,11 +90,36 @@ void AnswerOverlays(CStandInGameScreen& screen, const CBaseTower& helper)
         piggyback->Tower->AsAircraft()->StartRedeploy(helper.UniqueId, {150.0f, 160.0f});
 }
 
+// Goes through the modes that the aircraft offers, each time with somewhere else to fly to.
+void GiveFlightOrders(CAircraft& aircraft, int step)
+{
+    const std::vector<int32_t>& modes = aircraft.AvailableFlightModes;
+    if (step % c_stepsInAFlightMode != 0 || modes.size() < 2 || aircraft.FlightMode == FLIGHT_REDEPLOY_TOWER)
+        return;
+    const size_t order = size_t(step / c_stepsInAFlightMode);
+    aircraft.SetPathMode(modes[order % modes.size()]);
+    aircraft.SetFollowPoint(order % 2 == 0 ? c_onTheBend : c_besideTheStart);
+    aircraft.SetPatrol({c_onTheBend, c_besideTheStart});
+}
+
+void FlyAircraftOf(const CBaseTower& owner, int step, SKindsSeen& seen)
+{
+    for (CBaseTower* child : owner.ChildTowers)
+    {
+        if (CAircraft* const aircraft = child->AsAircraft())
+        {
+            seen.Note(*aircraft);
+            GiveFlightOrders(*aircraft, step);
+        }
+    }
+}
+
 // With a Burr Tosser as its helper.
 void PlayRoundsWith(const std::string& type, const std::string& levels, std::initializer_list<int> rounds,
                     SKindsSeen& seen)
 {
     CHeadlessGame game(HairpinTrack());
+    seen.places.clear();
     const CNotingTaskManager tasks(game.systems, seen);
     const CTowerReference helper(&game.Place("DiruRidaze", {60.0f, 160.0f}));
     const CTowerReference tower(&PlaceUpgraded(game, type, levels));
@@ -96,6 +134,7 @@ void PlayRoundsWith(const std::string& type, const std::string& levels, std::ini
             if (++step > c_roundHasBegun && tower->IsInPlay)
                 FireAbilities(*tower.Get());
             AnswerOverlays(game.screen, *helper.Get());
+            FlyAircraftOf(*tower.Get(), step, seen);
             for (CPlimb* plimb : game.systems.plimbManager->GetObjects())
             {
                 seen.Note(*plimb);
@@ -113,7 +152,7 @@ void PlayRoundsWith(const std::string& type, const std::string& levels, std::ini
 } // namespace
 
 // Long: run it with --gtest_also_run_disabled_tests.
-TEST(EveryWeapon, DISABLED_LetsItsRoundsEndAndAllKindsOfTaskMovementAndStatusAreUsed)
+TEST(EveryWeapon, DISABLED_LetsItsRoundsEndAndAllKindsOfTaskMovementStatusAndFlightAreUsed)
 {
     constexpr int c_mendingRound = 24, c_overtimeRound = 86;
     SKindsSeen seen;
@@ -136,4 +175,42 @@ TEST(EveryWeapon, DISABLED_LetsItsRoundsEndAndAllKindsOfTaskMovementAndStatusAre
         EXPECT_TRUE(seen.movements & movement) << "movement " << std::countr_zero(movement);
     for (uint32_t status = STATUS_ICE; status <= STATUS_DAMAGE_MULTIPLIER; status <<= 1)
         EXPECT_TRUE(seen.statuses & status) << "status " << std::countr_zero(status);
+    for (int32_t mode = FLIGHT_FOLLOW_PATH; mode <= FLIGHT_PURSUIT; mode <<= 1)
+        EXPECT_TRUE(seen.flightModes & mode) << "flight mode " << std::countr_zero(uint32_t(mode));
+}
+
+// Bosses are immune to slowing and crippling: the helps must get past that.
+TEST(EveryWeapon, EachHelpWorksOnEachBoss)
+{
+    struct SEffect
+    {
+        float way = 0.0f;
+        bool takesDouble = false;
+        float healthLost = 0.0f;
+    };
+    const auto use = [](const std::string& help, const char* bossType)
+    {
+        CHeadlessGame game;
+        game.DefineTower("GameDummy",
+                         R"({"DefaultWeapons": [")" + help + R"(.weapon"], "TargetIsWeaponOrigin": true})");
+        CBaseTower& dummy = game.Place("GameDummy", {-200.0f, 0.0f});
+        game.StartEmptyRound();
+        const CPlimb& boss = game.Spawn(bossType, 240.0f);
+        game.Step(2);
+        const float health = boss.health;
+        FireAbilities(dummy);
+        game.Step(30);
+        const float distance = boss.distance;
+        game.Step(2 * 60);
+        return SEffect{boss.distance - distance, boss.HasStatusEffect(STATUS_DAMAGE_MULTIPLIER), health - boss.health};
+    };
+    for (const char* boss : {"Revorizezu", "Derovevavudazo", "Zezado", "Zedirevuva"})
+    {
+        const float armour = boss == std::string("Zedirevuva") ? 100.0f : 0.0f;
+        EXPECT_EQ(use("BossBane", boss).healthLost, 200.0f - armour) << boss;
+        EXPECT_EQ(use("BossChill", boss).way, 0.0f) << boss;
+        EXPECT_LT(use("BossBlast", boss).way, 0.0f) << boss;
+        const SEffect weakened = use("BossWeaken", boss);
+        EXPECT_TRUE(weakened.takesDouble && weakened.way > 0.0f) << boss;
+    }
 }
