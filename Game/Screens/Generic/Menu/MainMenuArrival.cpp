@@ -94,8 +94,11 @@ bool CMainMenuScreen::OpenCloudPrompt()
 bool CMainMenuScreen::OpenOdysseyWarning()
 {
     CPlayerProfileV1& player = *m_gameSystems->profile;
-    const COdysseyManager& odyssey = *m_gameSystems->odysseyManager;
-    if (player.Odyssey.ExpiryWarningSeen || !odyssey.IsOdysseyEndingSoon())
+    COdysseyManager& odyssey = *m_gameSystems->odysseyManager;
+    if (player.Odyssey.ExpiryWarningSeen || !odyssey.loaded || odyssey.name != player.Odyssey.CurrentID)
+        return false;
+    odyssey.RestoreFromProfile(); // after a start only its paths are loaded
+    if (!odyssey.IsOdysseyEndingSoon())
         return false;
     player.Odyssey.ExpiryWarningSeen = true;
     player.Save(fileIO);

@@ -58,6 +58,18 @@ TEST_F(InTown, EveryBuildingOpensItsScreenAndEscapeComesBack)
     }
 }
 
+TEST_F(InTown, ARewardFliesToTheTopBarAndMayBeOvertakenByALeavingPlayer)
+{
+    StartInTown();
+    systems->eventManager->SendEvent(CMoveToTopBarEvent(3, REWARD_TOKENS, {256.0f, 192.0f}));
+    Wait("CurrencyRewardScreen");
+    WaitUntilGone("CurrencyRewardScreen");
+    systems->eventManager->SendEvent(CMoveToTopBarEvent(3, REWARD_TOKENS, {256.0f, 192.0f}));
+    HandOver(systems, "TrackSelectionScreen");
+    Wait("TrackSelectionScreen");
+    EXPECT_EQ(Find("CurrencyRewardScreen"), nullptr);
+}
+
 TEST_F(InTown, ADragOpensNothingAndTheNearerOfTwoBuildingsIsMeant)
 {
     StartInTown();

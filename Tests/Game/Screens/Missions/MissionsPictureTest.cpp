@@ -334,6 +334,23 @@ TEST_F(Trek, IsDraggedWithoutPressingAnIslandAndStartedOverAfterAYes)
     Press("Prev");
 }
 
+TEST_F(Trek, ThatEndsSoonIsToldOfOnceInTheTownOfTheNextRun)
+{
+    odyssey->StartOdyssey();
+    odyssey->AdvanceProgress();
+    odyssey->state = COdysseyManager::eState::NotStarted; // a new run knows the paths, but not how far the player is
+    odyssey->inProgress = false;
+    for (const bool told : {true, false})
+    {
+        HandOver(systems, "MainMenuScreen");
+        runner.WaitForScreenToClose("LoadingScreen");
+        runner.Step(30);
+        ASSERT_EQ(IsOpen("ConfirmationScreen"), told);
+        if (told)
+            Answer("ConfirmOk");
+    }
+}
+
 TEST_F(Trek, ThatHasEndedLeadsBackToTheTown)
 {
     odyssey->StartOdyssey();

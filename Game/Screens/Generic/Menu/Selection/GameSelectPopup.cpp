@@ -122,13 +122,11 @@ void CGameSelectPopup::Uninit()
 void CGameSelectPopup::UpdateOdyssey()
 {
     COdysseyManager& odyssey = *m_gameSystems->odysseyManager;
-    const bool inProgress = m_gameSystems->profile->IsOdysseyInProgress();
-    if (inProgress && odyssey.loaded)
+    if (m_gameSystems->profile->IsOdysseyInProgress() && odyssey.loaded)
         odyssey.SyncWithProfile();
     else
         odyssey.LoadActiveOdyssey();
-    if (inProgress)
-        odyssey.RestoreFromProfile();
+    odyssey.RestoreFromProfile(); // also that there is none: the profile may be another one by now
 }
 
 // The town would show through the locked buttons.
