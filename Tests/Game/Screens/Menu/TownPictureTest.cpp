@@ -36,25 +36,27 @@ TEST_F(InTown, ANewPlayerIsWelcomedOnceAndPlaysAfterFourClicks)
     EXPECT_TRUE(Town().GetChildren().empty());
 }
 
-TEST_F(InTown, EveryBuildingOpensItsScreenAndEscapeComesBack)
+TEST_F(InTown, EveryBuildingOpensItsScreenAndEscapeOrItsCloseButtonComesBack)
 {
     StartInTown();
     ASSERT_EQ(Town().GetBuildings().size(), 13u);
     for (const auto& [name, building] : Town().GetBuildings())
     {
-        const std::string screen = building.screenName == "Chest" ? "DailyRewardPopup" : building.screenName;
-        if (screen.empty())
+        if (building.screenName.empty())
             continue;
-        Tap(name);
-        EXPECT_EQ(Town().GetChildren().size(), 1u) << name;
-        for (int press = 0; press < 400 && !Town().GetChildren().empty(); ++press) // a first visit has its help
+        for (const bool byEscape : {true, false})
         {
-            runner->PressKey(KEY_ESCAPE);
-            for (int frame = 0; frame < 40 && !Town().GetChildren().empty(); ++frame)
-                runner->Step();
+            Tap(name);
+            EXPECT_EQ(Town().GetChildren().size(), 1u) << name;
+            for (int press = 0; press < 400 && !Town().GetChildren().empty(); ++press) // a first visit has its help
+            {
+                byEscape ? runner->PressKey(KEY_ESCAPE) : runner->Click(24.0f, 24.0f);
+                for (int frame = 0; frame < 40 && !Town().GetChildren().empty(); ++frame)
+                    runner->Step();
+            }
+            ASSERT_TRUE(Town().GetChildren().empty()) << name << (byEscape ? " by Escape" : " by its button");
+            runner->Step(3);
         }
-        ASSERT_TRUE(Town().GetChildren().empty()) << name;
-        runner->Step(3);
     }
 }
 
