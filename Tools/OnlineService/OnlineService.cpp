@@ -6,6 +6,7 @@
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/StringHelper.h"
 #include "Platform/files.h"
+#include "Tools/OnlineService/EventCalendar.h"
 
 #include <algorithm>
 #include <fstream>
@@ -36,22 +37,6 @@ struct SHttpAnswer
 };
 
 const SHttpAnswer c_notFound{404, "", "text/plain"}; // not 403, on which the game empties its copy
-
-// Numbers this small are minutes from today's midnight, so that a demonstration never expires.
-void SetEventTimes(JsonValue& value)
-{
-    constexpr uint64_t c_mostMinutes = 1000000;
-    constexpr uint64_t c_minute = 60000;
-    constexpr uint64_t c_day = 1440 * c_minute;
-    if (value.is_object())
-        for (const char* const name : {"start", "end"})
-            if (const auto time = value.find(name);
-                time != value.end() && time->is_number_unsigned() && *time < c_mostMinutes)
-                *time = GetUTCTimeMilliseconds() / c_day * c_day + time->get<uint64_t>() * c_minute;
-    if (value.is_structured())
-        for (JsonValue& member : value)
-            SetEventTimes(member);
-}
 
 std::string GetText(const JsonValue& object, const char* name)
 {
@@ -271,7 +256,7 @@ private:
         std::string error;
         if (!ParseJson(text, value, &error))
             return {500, name + ": " + error, "text/plain"};
-        SetEventTimes(value);
+        m_calendar.SetEventTimes(value, GetUTCTimeMilliseconds());
         return sign ? Sign(WriteJson(value)) : SHttpAnswer{200, WriteJson(value)};
     }
 
@@ -287,6 +272,7 @@ private:
     }
 
     const SOptions m_options;
+    const CEventCalendar m_calendar{m_options.day, GetUTCTimeMilliseconds()};
     uint64_t m_lastOrder = 0;
     std::map<std::string, std::string> m_orders; // what each is for
     std::mutex m_answersLock;

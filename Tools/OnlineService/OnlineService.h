@@ -11,7 +11,7 @@
 // answered by a thread of its own. What it announces stands in the files of a folder, which are read anew each time:
 //
 //     branches.json           versions of the game, and the settings each gets
-//     settings.json           live settings and events; times below 1,000,000 are minutes from today's midnight (UTC)
+//     settings.json           live settings and events, whose times are those of EventCalendar.h
 //     iaps.json               prices
 //     xpromo.json             which other applications to advertise
 //     cross_promotion.json    ... and with what
@@ -27,6 +27,7 @@ public:
         uint16_t port = 0; // 0: any free one
         std::string key;
         std::string steamFolder = {}; // of the local Steam client, which then asks the player to authorise purchases
+        int day = 0; // of the calendar, which today is to be; 0: the date decides
         std::function<void(const std::string&)> log; // one line a request, on the service's thread
     };
 

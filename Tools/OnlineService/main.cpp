@@ -5,6 +5,7 @@
 
 #include "Framework/Utilities/Json/Json.h"
 #include "Platform/files.h"
+#include "Tools/OnlineService/EventCalendar.h"
 
 #include <boost/program_options.hpp>
 
@@ -76,6 +77,7 @@ int main(int argc, char** argv)
     options::options_description visible("OnlineService <content folder>");
     visible.add_options()("help", "this text")                                           //
         ("port", options::value(&request.port)->default_value(8904), "where it listens") //
+        ("day", options::value(&request.day), "today is this day of the calendar") //
         ("steam", options::value(&request.steamFolder), "the folder of the local Steam client");
     options::options_description all;
     all.add(visible).add_options()("folder", options::value(&request.folder)->required());
@@ -91,6 +93,8 @@ int main(int argc, char** argv)
             return 0;
         }
         options::notify(values);
+        if (values.count("day") && (request.day < 1 || request.day > CEventCalendar::c_days))
+            throw std::runtime_error("The calendar has the days 1 to " + std::to_string(CEventCalendar::c_days));
         Run(request);
         return 0;
     }

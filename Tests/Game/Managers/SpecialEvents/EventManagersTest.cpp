@@ -16,12 +16,16 @@
 #include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Platform/calendar.h"
+#include "Tests/Support/BuildPaths.h"
 #include "Tests/Support/HeadlessGame.h"
+#include "Tests/Support/LogCapture.h"
 #include "Tests/Support/OnlineFixture.h"
+#include "Tools/OnlineService/EventCalendar.h"
 
 #include <gmock/gmock.h>
 
 #include <fstream>
+#include <set>
 
 namespace
 {
@@ -40,16 +44,18 @@ protected:
         int GetReachability() override { return 0; }
     };
 
-    CEventManagersTest()
-    {
-        std::ofstream("branches.json") << R"({"Default":{"branch":"demo"}})";
-        std::ofstream("settings.json") << R"({"settings":{"settings":{
+    static constexpr const char* c_settings = R"({"settings":{"settings":{
             "globalRewardSelectors":{"default":{"Tokens":100},"mm":{"ZoderiVerur":50},"tokens":{"Tokens":2},
                                      "agent":{"Agents":["MeerkatSpy"]}},
             "bossData":{"mapSelectors":{"demo":["monkey_lane","park","creek","hill"]},
                         "attackSelectors":{"default":{"bossHealth":0,"bossLevel":1},
                                            "hard":{"bossHealth":777,"bossLevel":4,"difficultyStr":"Hard"}},
                         "rewardSelectors":{"default":{"Tokens":1},"more":{"Tokens":10}}}}}})";
+
+    explicit CEventManagersTest(const std::string& settings = c_settings)
+    {
+        std::ofstream("branches.json") << R"({"Default":{"branch":"demo"}})";
+        std::ofstream("settings.json") << settings;
         systems.app = &app;
         systems.gameScreen = nullptr;
         profile.Rank = 30;
@@ -81,6 +87,34 @@ protected:
     CGameSystemPointers& systems = game.systems;
     CPlayerProfileV1& profile = *systems.profile;
     std::optional<CLiveContent> content;
+};
+
+// With the settings that the local service announces.
+class CEventCalendarTest : public CEventManagersTest
+{
+protected:
+    static constexpr uint64_t c_dayMs = 24 * c_hourMs;
+    static constexpr uint64_t c_firstNoon = 703 * CEventCalendar::c_days * c_dayMs + 12 * c_hourMs;
+
+    CEventCalendarTest() : CEventManagersTest(ReadCalendar().dump()) {}
+
+    static JsonValue ReadCalendar()
+    {
+        return JsonValue::parse(std::ifstream(GetSourceFolder() + "/Tools/OnlineService/Content/settings.json"));
+    }
+    // The ids by type.
+    static std::map<std::string, std::string> AnnounceCalendar(const CEventCalendar& calendar, uint64_t now)
+    {
+        JsonValue events = ReadCalendar()["settings"]["events"];
+        calendar.SetEventTimes(events, now);
+        QZManager::GetInstance().SetServerTime(now);
+        Announce(events);
+        std::map<std::string, std::string> running;
+        for (const JsonValue& event : events)
+            if (event["start"] <= now && event["end"] >= now)
+                running[event["type"]] = event["id"];
+        return running;
+    }
 };
 
 constexpr const char* c_mixSettings = R"({"Mix_N_Match_Map_Pool":["demo"],"Mix_N_Match_Reward_Amount":2,
@@ -420,4 +454,50 @@ TEST_F(CEventManagersTest, TheCrucibleBoostsATowerOnItsPlinthAndPaysItsCyclesPri
     screen.CompleteTrack();
     EXPECT_EQ(std::pair(profile.Tokens, profile.ZoderiVerur), std::pair(uint64_t{2}, money));
     EXPECT_TRUE(profile.HasCompletedTheCrucibleEvent("stones", 0));
+}
+
+TEST_F(CEventCalendarTest, EveryDayIsSoundAndTheDaysHoldEveryKindOfEvent)
+{
+    std::set<std::string> types;
+    for (int day = 0; day < CEventCalendar::c_days; ++day)
+    {
+        SCOPED_TRACE(day + 1);
+        const CLogCapture log;
+        const auto running = AnnounceCalendar({0, 0}, c_firstNoon + static_cast<uint64_t>(day) * c_dayMs);
+        for (const auto& [type, id] : running)
+            types.insert(type);
+        EXPECT_LE(running.count("pwar_plimbvasion") + running.count("pwar_thecrucible") + running.count("pwar_mixnmatch"), 1u);
+
+        CSpecialsManager::GetInstance().LoadSpecials();
+        systems.bossManager->Update();
+        systems.plimbvasionManager->Update();
+        systems.crucibleManager->Update();
+        systems.mixNMatchManager->Update();
+        EXPECT_TRUE(systems.odysseyManager->LoadActiveOdyssey());
+        EXPECT_EQ(systems.bossManager->IsEventApplied(), running.contains("pwar_boss"));
+        EXPECT_EQ(IsEventCycleInfoValid(systems.mixNMatchManager->GetMixNMatchInfo()), running.contains("pwar_mixnmatch"));
+        EXPECT_NE(IsMonkeyTeamInfoActive(systems.monkeyTeamManager->GetMonkeyTeamInfo()),
+                  IsPreferredMonkeyInfoValid(systems.preferredMonkeyManager->GetPreferredMonkeyInfo()));
+        EXPECT_THAT(log.m_lines, testing::IsEmpty());
+    }
+    CSpecialsManager::GetInstance().ClearSpecials();
+    EXPECT_THAT(types, testing::UnorderedElementsAre("pwar_plimbvasion", "pwar_thecrucible", "pwar_mixnmatch", "pwar_boss", "pwar_od",
+        "pwar_preferredmonkey", "pwar_preferredmonkeyskin", "pwar_monkeyteam", "pwar_plimbhunt", "pwar_collectible", "pwar_multiplyMM",
+        "pwar_multiplyTokens", "pwar_proAgent", "pwar_IAPSale", "pwar_promo", "pwar_weeklyleaderboard", "pwar_news"));
+}
+
+TEST_F(CEventCalendarTest, AnEventKeepsItsIdUntilItReturnsAndAnyDayCanBeAskedFor)
+{
+    const auto idOnDay = [](const char* type, uint64_t day) { return AnnounceCalendar({0, 0}, c_firstNoon + (day - 1) * c_dayMs)[type]; };
+    EXPECT_EQ(idOnDay("pwar_plimbvasion", 7), "flash_flood_703");
+    EXPECT_EQ(idOnDay("pwar_plimbvasion", 29), "flash_flood_704");
+    EXPECT_EQ(idOnDay("pwar_od", 1), idOnDay("pwar_od", 7));
+    EXPECT_NE(idOnDay("pwar_od", 7), idOnDay("pwar_od", 8));
+
+    for (const uint64_t now : {c_firstNoon, c_firstNoon + 25 * c_dayMs})
+    {
+        const std::string id = AnnounceCalendar({23, now}, now)["pwar_collectible"];
+        ASSERT_THAT(id, testing::HasSubstr("_day23"));
+        EXPECT_EQ(CPWARSpecialEvents::Find<CPWARSpecialEvents::CollectibleEvent>(id)->GetDayIndex(now), 1);
+    }
 }
