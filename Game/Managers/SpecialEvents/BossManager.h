@@ -61,6 +61,9 @@ public:
     static CRGBA GetTextColourForBossType(uint32_t type);
     static CRGBA GetDefaultTextColour();
 
+    bool abilitiesEnabled = false;   // the HUD offers the four abilities against the boss
+    bool showDisplaysAtStart = true; // else they wait for the boss
+
 private:
     static constexpr uint64_t c_usualWindowMs = 14'400'000;
 

@@ -93,6 +93,7 @@ public:
     bool IsCoop() const override { return m_packet.coop; }
     int GetLocalPlayer() const override { return m_packet.coopSide; }
     SPlayArea GetPlayerArea(int player) const override;
+    const CPlimb* GetBoss() const { return m_bossPlimb.Get(); } // null while none is on the track
     CBaseTower* GetDummyTower() const override { return m_dummyTower.get(); }
     void OpenTowerTargetScreen(CBaseTower* ownerTower, COverclockTowerTask* task) override;
     void OpenRedeployScreen(CBaseTower* ownerTower, CWeapon* abilityWeapon) override;

@@ -11,7 +11,10 @@
 #include "Game/Factories/Rules/GameRules.h"
 #include "Game/Managers/GameMusicManager.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/SpecialEvents/BossManager.h"
 #include "Game/Objects/Maps/Map.h"
+#include "Game/Objects/Plimbs/Plimb.h"
+#include "Game/Objects/UI/Hud/BossAbilitiesContainer.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/AircraftManager.h"
@@ -46,6 +49,11 @@ constexpr uint64_t c_pulsesBelowRank = 3;              // by then the player kno
 constexpr CVec2 c_recordButtonPlace = {-92.0f, 20.0f}; // from the top right corner
 constexpr float c_recordHitScale = 1.25f;
 constexpr float c_sandboxArrowSeconds = 15.0f;
+
+constexpr CVec2 c_bossBarPlace = {230.0f, 54.0f}; // below cash and lives
+constexpr CVec2 c_bossAbilitiesPlace = {420.0f, 20.0f};
+constexpr float c_bossAbilitiesBelowRecord = 70.0f;
+constexpr float c_bossDisplaysHiddenY = -50.0f;
 
 constexpr float c_tooltipInset = 10.0f; // from the edges of the track
 constexpr CRGBA c_tooltipBorderColour(0x031422);
@@ -111,6 +119,8 @@ void CGameHudScreen_Tablet::Init(const IScreenData* data)
         CreateRecordButton();
     if (m_packet.newGame)
         CreateEntranceArrows();
+    if (m_packet.gameType == eGameType::Boss)
+        CreateBossDisplays();
     CreateTooltip();
     OpenBars();
     UpdateHudTexts();
@@ -122,6 +132,8 @@ void CGameHudScreen_Tablet::Uninit()
     UnsubscribeAll();
     CGameHudScreen_Base::Uninit();
     m_entranceArrows.clear();
+    m_bossHealthBar = nullptr;
+    m_bossAbilities = nullptr;
     m_area.reset();
     m_pulse = TransitionSlot();
 }
@@ -129,6 +141,8 @@ void CGameHudScreen_Tablet::Uninit()
 void CGameHudScreen_Tablet::Activate()
 {
     CGameHudScreen_Base::Activate();
+    if (m_bossHealthBar && m_gameSystems->bossManager->showDisplaysAtStart)
+        ShowBossDisplays();
     if (!IsSandbox()) // where no round will take them away
         return;
     for (CBouncyArrow* const arrow : m_entranceArrows)
@@ -265,6 +279,16 @@ void CGameHudScreen_Tablet::CreateTooltip()
     m_tooltip->bodyQuad->SetColour(c_tooltipBodyColour);
 }
 
+void CGameHudScreen_Tablet::CreateBossDisplays()
+{
+    m_bossHealthBar = AddNode<CBossHealthBar>(*m_frontLayer, m_gameSystems, c_bossBarPlace, CVec2(c_bossBarPlace.x, c_bossDisplaysHiddenY), "", static_cast<uint32_t>(m_packet.bossType));
+    CBaseTower* const dummyTower = m_gameScreen->GetDummyTower();
+    if (!dummyTower || !m_gameSystems->bossManager->abilitiesEnabled)
+        return;
+    const CVec2 place(c_bossAbilitiesPlace.x, m_recordButton ? c_bossAbilitiesBelowRecord : c_bossAbilitiesPlace.y);
+    m_bossAbilities = AddNode<CBossAbilitiesContainer>(*m_frontLayer, m_gameSystems, &m_bossButtons, *dummyTower, place, CVec2(place.x, c_bossDisplaysHiddenY));
+}
+
 // The frame
 
 void CGameHudScreen_Tablet::Process(const SGameTime& time)
@@ -283,6 +307,27 @@ void CGameHudScreen_Tablet::Process(const SGameTime& time)
     m_startHolder->SetUniformScale(pulses ? m_pulse.GetValue() : 1.0f);
     if (m_recordButton)
         ProcessRecording(time);
+    if (m_bossHealthBar)
+        ProcessBossDisplays(time);
+}
+
+void CGameHudScreen_Tablet::ProcessBossDisplays(const SGameTime& time)
+{
+    const CPlimb* const boss = m_gameScreen->GetBoss();
+    m_bossHealthBar->Process(time);
+    m_bossHealthBar->UpdateHealth(boss ? Ratio(boss->health, m_bossFullHealth, 0.0f) : 0.0f);
+    if (m_bossAbilities)
+        m_bossAbilities->Process(time);
+}
+
+void CGameHudScreen_Tablet::ShowBossDisplays()
+{
+    if (const CPlimb* const boss = m_gameScreen->GetBoss())
+        m_bossFullHealth = std::max(m_bossFullHealth, boss->health);
+    if (m_bossHealthBar)
+        m_bossHealthBar->Show();
+    if (m_bossAbilities)
+        m_bossAbilities->Show();
 }
 
 void CGameHudScreen_Tablet::ProcessEntranceArrows(const SGameTime& time)
@@ -320,6 +365,8 @@ void CGameHudScreen_Tablet::ProcessInput(const SGameTime& time)
     m_inputConsumed = false;
     m_startButton->TriggerOnKeyPress(KEY_SPACE);
     ProcessButtons(time);
+    if (m_bossAbilities)
+        m_bossAbilities->HandleInput(time);
 
     const CInput::SPointer& pointer = input->GetPointer(0);
     if ((pointer.flags & CInput::POINTER_HOVERS) && (!m_gameScreen->m_paused || m_packet.coop))
@@ -419,6 +466,8 @@ void CGameHudScreen_Tablet::ButtonPressed(CBaseButton* button, SButtonCB& event)
         OpenShop();
     else if (name == "Record")
         ToggleRecording();
+    else if (name == "AbilitiesMain")
+        m_bossAbilities->SetExpanded(!m_bossAbilities->IsExpanded());
 }
 
 void CGameHudScreen_Tablet::OpenShop()

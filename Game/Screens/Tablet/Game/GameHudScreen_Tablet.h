@@ -29,6 +29,8 @@
 #include <vector>
 
 class CBaseTower;
+class CBossAbilitiesContainer;
+class CBossHealthBar;
 class CBouncyArrow;
 class CCompoundSprite;
 class CGameScreen;
@@ -56,6 +58,7 @@ public:
     void ButtonPressed(CBaseButton* button, SButtonCB& event) override;
     void ShowWaitingForPartner(bool waiting) override;
     void TowerCountChanged() override;
+    void ShowBossDisplays() override;
 
     // Selects the tower, too.
     void OpenUpgradePanel(CBaseTower& tower);
@@ -90,6 +93,8 @@ private:
     void CreateRecordButton();
     void CreateEntranceArrows();
     void CreateTooltip();
+    void CreateBossDisplays();
+    void ProcessBossDisplays(const SGameTime& time);
     void ProcessEntranceArrows(const SGameTime& time);
     void ProcessRecording(const SGameTime& time);
     void AttractCollectables();
@@ -143,6 +148,16 @@ private:
     CCompoundSprite* m_recordingAnimation = nullptr;
     std::vector<CBouncyArrow*> m_entranceArrows;
     CTooltip* m_tooltip = nullptr;
+    CBossHealthBar* m_bossHealthBar = nullptr;
+    CBossAbilitiesContainer* m_bossAbilities = nullptr;
+    // Passes the panel's presses on. As their delegate the HUD itself would give the buttons input while they are hidden.
+    struct SBossButtons : IButtonDelegate
+    {
+        explicit SBossButtons(IButtonDelegate& hud) : hud(hud) {}
+        void ButtonPressed(CBaseButton* button, SButtonCB& event) override { hud.ButtonPressed(button, event); }
+        IButtonDelegate& hud;
+    } m_bossButtons{*this};
+    float m_bossFullHealth = 0.0f;
 
     bool m_tooltipRequested = false;
     bool m_inputConsumed = false; // by a button, in this frame
