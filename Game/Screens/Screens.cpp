@@ -30,6 +30,7 @@
 #include "Game/Screens/Generic/Menu/Decks/SpecialtiesScreen.h"
 #include "Game/Screens/Generic/Menu/Decks/TowerInfoScreen.h"
 #include "Game/Screens/Generic/Menu/Decks/UpgradeShopScreen.h"
+#include "Game/Screens/Generic/Menu/Events/EventPopups.h"
 #include "Game/Screens/Generic/Menu/HallOfFame/ChallengeReceivedScreens.h"
 #include "Game/Screens/Generic/Menu/HallOfFame/ChallengeSelectionScreen.h"
 #include "Game/Screens/Generic/Menu/HallOfFame/FriendSelectionScreen.h"
@@ -80,6 +81,8 @@ constexpr struct
 } c_screens[] = {{"VXSplashScreen", MakeScreen<CVXSplashScreen>},
                  {"TrackSelectionScreen", MakeScreen<CTrackSelectionScreen>},
                  {"GameModeScreen", MakeScreen<CGameModeScreen>},
+                 {"BossFightPopUp", MakeScreen<CBossFightPopUp>},
+                 {"CPlimbvasionScreen", MakeScreen<CPlimbvasionScreen>},
                  {"GameModeAddonScreen", MakeScreen<CGameModeAddonScreen>},
                  {"MapUnlockPopupScreen", MakeScreen<CMapUnlockPopup>},
                  {"MasteryUnlockPopupScreen", MakeScreen<CMasteryUnlockPopup>},

@@ -80,10 +80,14 @@ const CSceneEntry s_vortexBoss("VortexBoss", "After 20 s a boss comes out of a v
                                [] { return MakeBossFight(PLIMB_ZEZADO); });
 const CSceneEntry s_lavaBoss("LavaBoss", "After 20 s a boss comes in a burst of lava",
                              [] { return MakeBossFight(PLIMB_DEROVEVAVUDAZO); });
-const CSceneEntry s_armouredBoss("ArmouredBoss", "After 20 s a boss with a shield comes; the player has abilities against it",
-[] {
-static_cast<CPlimbWarsGame*>(CApp::sm_pApp)->GetGameSystems()->bossManager->abilitiesEnabled = true;
-return MakeBossFight(PLIMB_ZEDIREVUVA); });
+const CSceneEntry
+    s_armouredBoss("ArmouredBoss", "After 20 s a boss with a shield comes; the player has abilities against it",
+                   []
+                   {
+                       static_cast<CPlimbWarsGame*>(CApp::sm_pApp)->GetGameSystems()->bossManager->abilitiesEnabled =
+                           true;
+                       return MakeBossFight(PLIMB_ZEDIREVUVA);
+                   });
 const CSceneEntry s_snowHunt("SnowHunt", "Snow falls, and after 20 s the golden Plimb comes the other way", MakeHunt);
 
 } // namespace

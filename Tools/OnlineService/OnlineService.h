@@ -27,7 +27,7 @@ public:
         uint16_t port = 0; // 0: any free one
         std::string key;
         std::string steamFolder = {}; // of the local Steam client, which then asks the player to authorise purchases
-        int day = 0; // of the calendar, which today is to be; 0: the date decides
+        int day = 0;                  // of the calendar, which today is to be; 0: the date decides
         std::function<void(const std::string&)> log; // one line a request, on the service's thread
     };
 

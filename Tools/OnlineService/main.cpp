@@ -77,7 +77,7 @@ int main(int argc, char** argv)
     options::options_description visible("OnlineService <content folder>");
     visible.add_options()("help", "this text")                                           //
         ("port", options::value(&request.port)->default_value(8904), "where it listens") //
-        ("day", options::value(&request.day), "today is this day of the calendar") //
+        ("day", options::value(&request.day), "today is this day of the calendar")       //
         ("steam", options::value(&request.steamFolder), "the folder of the local Steam client");
     options::options_description all;
     all.add(visible).add_options()("folder", options::value(&request.folder)->required());

@@ -63,7 +63,9 @@ void ScriptedScreen::ProcessInput(const SGameTime& time)
 
 void ScriptedScreen::BackButtonPressed()
 {
-    if (GetPopupState() == POPUP_OPEN)
+    if (!m_children.empty())
+        DeliverBackPress();
+    else if (GetPopupState() == POPUP_OPEN)
         Call(m_scriptRefs.on_back_button);
 }
 

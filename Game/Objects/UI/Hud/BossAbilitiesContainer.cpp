@@ -32,7 +32,7 @@ constexpr struct
 } c_bossAbilities[] = {{"Chill", -45.0f}, {"Bane", -80.0f}, {"Blast", -115.0f}, {"Weaken", -150.0f}};
 constexpr float c_abilityInfoY = -15.0f;
 constexpr float c_abilityBarLength = 250.0f;
-constexpr float c_abilityBarIn = -120.0f;
+constexpr float c_abilityBarIn = -135.0f; // all of it above the clip
 constexpr float c_abilityBarOut = 60.0f;
 constexpr float c_abilityInfoOut = 120.0f;
 constexpr float c_abilitySlideSeconds = 0.3f;
@@ -58,7 +58,9 @@ CBossAbilityCooldown::CBossAbilityCooldown(const CGameSystemPointers& systems, S
     float above = grey->GetHalfHeight();
     if (cost > 0)
     {
-        auto* const currency = AddNode<CSprite>(*grey, systems.textureManager->GetSpriteInfoPtr("in_game_hud", "boss_currency_icon"), false, c_priceTagPlace.x, c_priceTagPlace.y);
+        auto* const currency =
+            AddNode<CSprite>(*grey, systems.textureManager->GetSpriteInfoPtr("in_game_hud", "boss_currency_icon"),
+                             false, c_priceTagPlace.x, c_priceTagPlace.y);
         currency->SetShader(c_greyShader);
         above = std::max(above, currency->GetHalfHeight() - c_priceTagPlace.y);
     }
@@ -77,8 +79,8 @@ void CBossAbilityCooldown::Draw(bool drawChildren)
     CBasePositionableObject::Draw(drawChildren);
 }
 
-CBossAbilitiesContainer::CBossAbilitiesContainer(CGameSystemPointers* systems, IButtonDelegate* hud, CBaseTower& dummyTower,
-                                                 CVec2 shownPlace, CVec2 hiddenPlace)
+CBossAbilitiesContainer::CBossAbilitiesContainer(CGameSystemPointers* systems, IButtonDelegate* hud,
+                                                 CBaseTower& dummyTower, CVec2 shownPlace, CVec2 hiddenPlace)
     : CBossDisplay(systems, shownPlace, hiddenPlace), m_hud(hud), m_expansion(systems->transitions),
       m_infoSlide(systems->transitions), m_pulse(systems->transitions)
 {
@@ -127,7 +129,8 @@ void CBossAbilitiesContainer::CreateBar()
 // One without a definition is left out.
 void CBossAbilitiesContainer::CreateAbility(const std::string& name, float y, CBaseTower& dummyTower)
 {
-    std::unique_ptr<CWeapon> made = m_systems->GetWeaponFactory(0)->InstantiateByName("GameDummy/Boss" + name + ".weapon");
+    std::unique_ptr<CWeapon> made =
+        m_systems->GetWeaponFactory(0)->InstantiateByName("GameDummy/Boss" + name + ".weapon");
     CWeapon* const weapon = made.get();
     if (!weapon)
         return;
@@ -142,17 +145,21 @@ void CBossAbilitiesContainer::CreateAbility(const std::string& name, float y, CB
     button->AddDelegate({15, BE_CLICK, m_hud});
     button->AddDelegate({15, BE_CLICK, this});
     CExplodedPoppingObject* const tag = CreateAbilityTag(*button, weapon->CostToFire);
-    m_abilities.push_back({CTrackedPointer<CWeapon>(weapon), button, tag, AddNode<CBossAbilityCooldown>(*button, *m_systems, GetCell(cell), weapon->CostToFire)});
+    m_abilities.push_back({CTrackedPointer<CWeapon>(weapon), button, tag,
+                           AddNode<CBossAbilityCooldown>(*button, *m_systems, GetCell(cell), weapon->CostToFire)});
     m_abilityPop->AddPiece(button);
 }
 
 CExplodedPoppingObject* CBossAbilitiesContainer::CreateAbilityTag(CSpriteButton& button, int32_t cost)
 {
-    auto* const tag = AddNode<CExplodedPoppingObject>(button, m_systems, CPoppingObject::Shown, c_abilityPopSeconds, 1.0f);
+    auto* const tag =
+        AddNode<CExplodedPoppingObject>(button, m_systems, CPoppingObject::Shown, c_abilityPopSeconds, 1.0f);
     if (cost <= 0)
         return tag;
-    auto* const currency = AddNode<CSprite>(button, GetCell("boss_currency_icon"), false, c_priceTagPlace.x, c_priceTagPlace.y);
-    auto* const price = AddNode<CTextObject>(*currency, CVec2(), m_systems->fontManager->GetFont("oetztype_24_black_stroke"), std::to_string(cost));
+    auto* const currency =
+        AddNode<CSprite>(button, GetCell("boss_currency_icon"), false, c_priceTagPlace.x, c_priceTagPlace.y);
+    auto* const price = AddNode<CTextObject>(
+        *currency, CVec2(), m_systems->fontManager->GetFont("oetztype_24_black_stroke"), std::to_string(cost));
     price->SetUniformScale(0.8f);
     tag->AddPiece(price);
     return tag;
@@ -180,7 +187,8 @@ void CBossAbilitiesContainer::ShowCooldown(const SAbility& ability)
     const CWeapon* const weapon = ability.weapon.Get();
     const bool cools = weapon && weapon->State == WEAPON_STATE_COOLDOWN;
     ability.button->SetInputDisabled(cools);
-    ability.cover->SetCovered(cools ? Ratio(weapon->GetRemainingCooldown(), weapon->GetCooldownDuration(), 0.0f) : 0.0f);
+    ability.cover->SetCovered(cools ? Ratio(weapon->GetRemainingCooldown(), weapon->GetCooldownDuration(), 0.0f)
+                                    : 0.0f);
     if (!cools && ability.tag->GetState() == CPoppingObject::Hidden)
         ability.tag->PopIn();
 }
@@ -198,7 +206,8 @@ void CBossAbilitiesContainer::SetExpanded(bool expand)
         return;
     m_expanded = expand;
     m_collapsePending = false;
-    m_expansion.Play(m_panelEnd->GetY(), expand ? c_abilityBarOut : c_abilityBarIn, c_abilitySlideSeconds, TRANSITION_ELASTIC_OUT);
+    m_expansion.Play(m_panelEnd->GetY(), expand ? c_abilityBarOut : c_abilityBarIn, c_abilitySlideSeconds,
+                     TRANSITION_ELASTIC_OUT);
     m_abilityPop->spread = expand ? 1.0f : 0.0f;
     if (!expand)
         return m_abilityPop->PopOut();
@@ -211,7 +220,8 @@ void CBossAbilitiesContainer::SetExpanded(bool expand)
 void CBossAbilitiesContainer::ShowInfo(bool show)
 {
     m_infoShown = show;
-    m_infoSlide.Play(m_infoHolder->GetX(), show ? 0.0f : c_abilityInfoOut, c_abilitySlideSeconds, TRANSITION_ELASTIC_OUT);
+    m_infoSlide.Play(m_infoHolder->GetX(), show ? 0.0f : c_abilityInfoOut, c_abilitySlideSeconds,
+                     TRANSITION_ELASTIC_OUT);
 }
 
 void CBossAbilitiesContainer::HandleInput(const SGameTime& time)

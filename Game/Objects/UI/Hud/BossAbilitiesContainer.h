@@ -34,8 +34,8 @@ class CBossAbilitiesContainer : public CBossDisplay, public IButtonDelegate
 {
 public:
     // The HUD hears of all buttons but the information's, and answers "AbilitiesMain" with SetExpanded.
-    CBossAbilitiesContainer(CGameSystemPointers* systems, IButtonDelegate* hud, CBaseTower& dummyTower, CVec2 shownPlace,
-                            CVec2 hiddenPlace);
+    CBossAbilitiesContainer(CGameSystemPointers* systems, IButtonDelegate* hud, CBaseTower& dummyTower,
+                            CVec2 shownPlace, CVec2 hiddenPlace);
 
     void Process(const SGameTime& time) override;
     void HandleInput(const SGameTime& time);
@@ -55,7 +55,8 @@ private:
     };
 
     SSpriteInfo* GetCell(const std::string& name) const;
-    CSpriteButton* AddButton(CBasePositionableObject& parent, const std::string& name, const std::string& cell, float y);
+    CSpriteButton* AddButton(CBasePositionableObject& parent, const std::string& name, const std::string& cell,
+                             float y);
     void CreateBar();
     void CreateAbility(const std::string& name, float y, CBaseTower& dummyTower);
     CExplodedPoppingObject* CreateAbilityTag(CSpriteButton& button, int32_t cost);

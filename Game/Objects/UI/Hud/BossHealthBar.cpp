@@ -100,8 +100,8 @@ void CBossHealthBar::CreateGradient()
     m_clip->SetWH(c_healthClipSize.x, c_healthClipSize.y);
     CColouredQuad* const red = AddGradientHalf(*m_clip, {0.0f, 2.0f}, c_healthLow, c_healthHalf);
     AddGradientHalf(*red, {c_gradientHalf.x, 0.0f}, c_healthHalf, c_healthFull);
-    auto* const highlight =
-        AddNode<CSprite>(*red, m_systems->textureManager->GetSpriteInfoPtr("boss_defeat", "bar_highlight"), false, 0.0f, -3.0f);
+    auto* const highlight = AddNode<CSprite>(
+        *red, m_systems->textureManager->GetSpriteInfoPtr("boss_defeat", "bar_highlight"), false, 0.0f, -3.0f);
     highlight->SetAlignment(SA_LEFT, SA_TOP);
     highlight->SetScaleX(c_highlightStretch);
 }
@@ -128,11 +128,6 @@ void CBossHealthBar::UpdateHealth(float fraction)
     m_clip->SetWidth(fraction * c_healthClipSize.x);
     m_frame->SetTime((1.0f - fraction) * c_damageTrackSeconds);
     ShowShield();
-}
-
-float CBossHealthBar::GetShownHealth() const
-{
-    return m_clip->GetWidth() / c_healthClipSize.x;
 }
 
 void CBossHealthBar::ShowShield()

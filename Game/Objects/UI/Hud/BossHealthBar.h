@@ -38,7 +38,6 @@ public:
 
     void Process(const SGameTime& time) override;
     void UpdateHealth(float fraction);
-    float GetShownHealth() const;
 
 private:
     void CreateGradient();

@@ -10,6 +10,7 @@
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/Cards/CardKit.h"
+#include "Game/Objects/UI/Selection/TrackBadges.h"
 #include "Game/Objects/UI/SparkleBurst.h"
 #include "Game/Screens/Generic/Menu/Selection/TrackProgress.h"
 
@@ -67,6 +68,7 @@ CMapSelectItem::CMapSelectItem(CGameSystemPointers* systems, SSpriteInfo* placeh
     m_frontLayer->AddChild(NewLayout(*systems, borderName));
     m_flames = AddSprite(*m_frontLayer, "flames", "flames", c_flamesPlace);
     m_flames->SetVisible(m_info.difficulty == TRACK_GROUP_EXTREME);
+    m_badges = AddNode<CTrackBadges>(*m_backLayer, systems, m_info.mapName, size);
     m_masteryBanner = AddSprite(*m_backLayer, "map_select", "mastery_banner", c_masteryBannerPlace);
     m_masteryBanner->SetVisible(false);
     CreateMedals();
@@ -140,6 +142,7 @@ CTexture* CMapSelectItem::GetThumbnailTexture() const
 void CMapSelectItem::SetLocked(bool locked, const std::string& unlockText)
 {
     m_locked = locked;
+    m_badges->SetCompact(locked || (m_medalSet != MEDALS_NORMAL && IsTrackGroup(m_info.difficulty)));
     m_padlock->SetVisible(locked);
     m_titleText->SetVisible(locked);
     m_titleText->SetText(unlockText);
@@ -271,6 +274,8 @@ void CMapSelectItem::Process(const SGameTime& time)
     ScaleByDistance();
     if (time.frameTime == 0.0f) // the scroller has only been moved
         return FadeOverlay();
+    if (inView)
+        m_badges->ProcessTree(time);
     AdvanceMedalReveal();
     FadePresent();
     if (m_sparkles)

@@ -14,6 +14,7 @@ class CSparkleBurst;
 class CSprite;
 class CTextObject;
 class CTexture;
+class CTrackBadges;
 struct CGameSystemPointers;
 
 // The card of one track: its picture in a frame, six medals on pins, a padlock while it is locked. It shrinks with its
@@ -57,6 +58,7 @@ public:
     void Unwrap();
 
     const SMapSelectInfo& GetInfo() const { return m_info; }
+    CTrackBadges& GetBadges() const { return *m_badges; }
     CTexture* GetThumbnailTexture() const; // null without a thumbnail
 
     float focus = 1.0f;   // 0 to 1: enlarges the card
@@ -89,6 +91,7 @@ private:
 
     CBasePositionableObject* m_frontLayer; // drawn only in view
     CBasePositionableObject* m_backLayer;
+    CTrackBadges* m_badges = nullptr;
     CSprite* m_mapImage = nullptr;
     CSprite* m_placeholder = nullptr;
     CSprite* m_flames = nullptr;

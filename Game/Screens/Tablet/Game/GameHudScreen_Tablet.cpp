@@ -14,10 +14,10 @@
 #include "Game/Managers/SpecialEvents/BossManager.h"
 #include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Plimbs/Plimb.h"
-#include "Game/Objects/UI/Hud/BossAbilitiesContainer.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/AircraftManager.h"
+#include "Game/Objects/UI/Hud/BossAbilitiesContainer.h"
 #include "Game/Objects/UI/Hud/BouncyArrow.h"
 #include "Game/Objects/UI/Hud/SideDisplay.h"
 #include "Game/Objects/UI/Hud/Tooltip.h"
@@ -281,12 +281,15 @@ void CGameHudScreen_Tablet::CreateTooltip()
 
 void CGameHudScreen_Tablet::CreateBossDisplays()
 {
-    m_bossHealthBar = AddNode<CBossHealthBar>(*m_frontLayer, m_gameSystems, c_bossBarPlace, CVec2(c_bossBarPlace.x, c_bossDisplaysHiddenY), "", static_cast<uint32_t>(m_packet.bossType));
+    m_bossHealthBar = AddNode<CBossHealthBar>(*m_frontLayer, m_gameSystems, c_bossBarPlace,
+                                              CVec2(c_bossBarPlace.x, c_bossDisplaysHiddenY), "",
+                                              static_cast<uint32_t>(m_packet.bossType));
     CBaseTower* const dummyTower = m_gameScreen->GetDummyTower();
     if (!dummyTower || !m_gameSystems->bossManager->abilitiesEnabled)
         return;
     const CVec2 place(c_bossAbilitiesPlace.x, m_recordButton ? c_bossAbilitiesBelowRecord : c_bossAbilitiesPlace.y);
-    m_bossAbilities = AddNode<CBossAbilitiesContainer>(*m_frontLayer, m_gameSystems, &m_bossButtons, *dummyTower, place, CVec2(place.x, c_bossDisplaysHiddenY));
+    m_bossAbilities = AddNode<CBossAbilitiesContainer>(*m_frontLayer, m_gameSystems, &m_bossButtons, *dummyTower, place,
+                                                       CVec2(place.x, c_bossDisplaysHiddenY));
 }
 
 // The frame

@@ -150,7 +150,8 @@ private:
     CTooltip* m_tooltip = nullptr;
     CBossHealthBar* m_bossHealthBar = nullptr;
     CBossAbilitiesContainer* m_bossAbilities = nullptr;
-    // Passes the panel's presses on. As their delegate the HUD itself would give the buttons input while they are hidden.
+    // Passes the panel's presses on. As their delegate the HUD itself would give the buttons input while they are
+    // hidden.
     struct SBossButtons : IButtonDelegate
     {
         explicit SBossButtons(IButtonDelegate& hud) : hud(hud) {}

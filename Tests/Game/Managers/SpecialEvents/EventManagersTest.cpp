@@ -466,7 +466,9 @@ TEST_F(CEventCalendarTest, EveryDayIsSoundAndTheDaysHoldEveryKindOfEvent)
         const auto running = AnnounceCalendar({0, 0}, c_firstNoon + static_cast<uint64_t>(day) * c_dayMs);
         for (const auto& [type, id] : running)
             types.insert(type);
-        EXPECT_LE(running.count("pwar_plimbvasion") + running.count("pwar_thecrucible") + running.count("pwar_mixnmatch"), 1u);
+        EXPECT_LE(running.count("pwar_plimbvasion") + running.count("pwar_thecrucible") +
+                      running.count("pwar_mixnmatch"),
+                  1u);
 
         CSpecialsManager::GetInstance().LoadSpecials();
         systems.bossManager->Update();
@@ -475,20 +477,25 @@ TEST_F(CEventCalendarTest, EveryDayIsSoundAndTheDaysHoldEveryKindOfEvent)
         systems.mixNMatchManager->Update();
         EXPECT_TRUE(systems.odysseyManager->LoadActiveOdyssey());
         EXPECT_EQ(systems.bossManager->IsEventApplied(), running.contains("pwar_boss"));
-        EXPECT_EQ(IsEventCycleInfoValid(systems.mixNMatchManager->GetMixNMatchInfo()), running.contains("pwar_mixnmatch"));
+        EXPECT_EQ(IsEventCycleInfoValid(systems.mixNMatchManager->GetMixNMatchInfo()),
+                  running.contains("pwar_mixnmatch"));
         EXPECT_NE(IsMonkeyTeamInfoActive(systems.monkeyTeamManager->GetMonkeyTeamInfo()),
                   IsPreferredMonkeyInfoValid(systems.preferredMonkeyManager->GetPreferredMonkeyInfo()));
         EXPECT_THAT(log.m_lines, testing::IsEmpty());
     }
     CSpecialsManager::GetInstance().ClearSpecials();
-    EXPECT_THAT(types, testing::UnorderedElementsAre("pwar_plimbvasion", "pwar_thecrucible", "pwar_mixnmatch", "pwar_boss", "pwar_od",
-        "pwar_preferredmonkey", "pwar_preferredmonkeyskin", "pwar_monkeyteam", "pwar_plimbhunt", "pwar_collectible", "pwar_multiplyMM",
-        "pwar_multiplyTokens", "pwar_proAgent", "pwar_IAPSale", "pwar_promo", "pwar_weeklyleaderboard", "pwar_news"));
+    EXPECT_THAT(types, testing::UnorderedElementsAre(
+                           "pwar_plimbvasion", "pwar_thecrucible", "pwar_mixnmatch", "pwar_boss", "pwar_od",
+                           "pwar_preferredmonkey", "pwar_preferredmonkeyskin", "pwar_monkeyteam", "pwar_plimbhunt",
+                           "pwar_collectible", "pwar_multiplyMM", "pwar_multiplyTokens", "pwar_proAgent",
+                           "pwar_IAPSale", "pwar_promo", "pwar_weeklyleaderboard", "pwar_news"));
 }
 
 TEST_F(CEventCalendarTest, AnEventKeepsItsIdUntilItReturnsAndAnyDayCanBeAskedFor)
 {
-    const auto idOnDay = [](const char* type, uint64_t day) { return AnnounceCalendar({0, 0}, c_firstNoon + (day - 1) * c_dayMs)[type]; };
+    const auto idOnDay = [](const char* type, uint64_t day) {
+        return AnnounceCalendar({0, 0}, c_firstNoon + (day - 1) * c_dayMs)[type];
+    };
     EXPECT_EQ(idOnDay("pwar_plimbvasion", 7), "flash_flood_703");
     EXPECT_EQ(idOnDay("pwar_plimbvasion", 29), "flash_flood_704");
     EXPECT_EQ(idOnDay("pwar_od", 1), idOnDay("pwar_od", 7));

@@ -48,7 +48,8 @@ CMapSelectItem* CTrackSelectionScreen::GetCentredCard() const
 
 int CTrackSelectionScreen::FindCard(const std::string& track) const
 {
-    const auto card = std::ranges::find_if(m_cards, [&](const auto* each) { return each->GetInfo().mapName == track; });
+    const auto card = std::ranges::find_if(m_cards, [&](const auto* each)
+                                           { return each != m_eventCard && each->GetInfo().mapName == track; });
     return card == m_cards.end() ? -1 : static_cast<int>(card - m_cards.begin());
 }
 
@@ -79,14 +80,14 @@ void CTrackSelectionScreen::LoadJsonTrackList()
     }
 }
 
-CMapSelectItem* CTrackSelectionScreen::CreateCard(const SMapSelectInfo& info)
+CMapSelectItem* CTrackSelectionScreen::CreateCard(const SMapSelectInfo& info, const char* border)
 {
     SSpriteInfo* const thumbnail = GetTrackThumbnailCell(*textureManager, info.thumbName, GetTrackList().GetSize());
     SSpriteInfo* const preview =
         thumbnail ? textureManager->GetSpriteInfoPtr("map_preview_thumbs", "preview_" + info.previewName) : nullptr;
-    auto* const card =
-        new CMapSelectItem(m_gameSystems, preview, thumbnail, info, m_isCoop, "map_border_compound.json");
-    card->SetOverlay(CreateNameBar(info));
+    auto* const card = new CMapSelectItem(m_gameSystems, preview, thumbnail, info, m_isCoop, border);
+    if (IsTrackGroup(info.difficulty))
+        card->SetOverlay(CreateNameBar(info));
     return card;
 }
 
@@ -116,12 +117,15 @@ void CTrackSelectionScreen::RefreshCards()
     }
     for (CMapSelectItem* const card : m_cards)
     {
+        if (card == m_eventCard)
+            continue;
         if (IsTrackPlayable(*m_gameSystems, card->GetInfo(), m_cardCounts, mastery))
             card->SetLocked(false);
         else
             card->SetLocked(true, GetTrackUnlockText(*loc, card->GetInfo(), m_cardCounts, mastery));
     }
     m_statsPanel->Refresh(m_cardCounts, mastery);
+    RefreshEventBadges();
 }
 
 // Not behind a popup, where nobody would see it.

@@ -56,7 +56,9 @@ void CTrackSelectionScreen::CreateTrackScroller()
         m_trackScroller->AddItem(card);
     m_trackScroller->SetLimits(CDynamicScroller::LIMIT_ITEMS, 0.5f, 0.0f);
 
-    m_settledIndex = std::max(0, FindCard(m_entry.trackName));
+    m_settledIndex = FindCard(m_entry.trackName);
+    if (m_settledIndex < 0)
+        m_settledIndex = IsEventCardDone() && m_cards.size() > 1 ? 1 : 0;
     m_trackScroller->SetScrollOffset(static_cast<float>(-m_settledIndex));
     m_lastScrollOffset = m_trackScroller->GetPixelOffset();
 }
@@ -114,7 +116,8 @@ void CTrackSelectionScreen::ItemSelected(CDynamicScroller* scroller, int index)
 
     CMapSelectItem& card = *GetCentredCard();
     const SMapSelectInfo& info = card.GetInfo();
-    if (!IsTrackPlayable(*m_gameSystems, info, m_cardCounts, IsMasteryDisplayActive()))
+    if (&card == m_eventCard ? card.IsLocked()
+                             : !IsTrackPlayable(*m_gameSystems, info, m_cardCounts, IsMasteryDisplayActive()))
         card.WobblePadlock();
     else if (!info.buttonName.empty())
     {
@@ -135,6 +138,7 @@ void CTrackSelectionScreen::OpenModeScreen(const SMapSelectInfo& info)
     choice.isCoop = m_isCoop;
     choice.isMastery = IsMasteryDisplayActive();
     choice.difficultyGroup = info.difficulty + 1;
+    AddTeamEvents(choice);
     screenManager->AddChild(GetScreen("GameModeScreen", m_gameSystems), &choice, 0, m_depth - 1.0f); // just in front
 }
 

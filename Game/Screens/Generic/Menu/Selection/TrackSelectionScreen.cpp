@@ -16,6 +16,7 @@
 #include "Game/Managers/SpecialEvents/SpecialTimedEventHelper.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/PoppingObject.h"
+#include "Game/Objects/UI/Selection/EventButton.h"
 #include "Game/Objects/UI/Selection/MapSelectItem.h"
 #include "Game/Objects/UI/Selection/StatsPanel.h"
 #include "Game/Objects/UI/SpriteButtonExtra.h"
@@ -80,8 +81,8 @@ void CTrackSelectionScreen::PreloadAssets()
 void CTrackSelectionScreen::Init(const IScreenData* data)
 {
     CPlimbsBaseScreen::Init(data);
-    Subscribe(eventManager);
     ReadScreenData(data);
+    PrepareEvents();
 
     m_backdrop = std::make_unique<CSelectionBackdrop>(*this);
     m_cardGlow.reset(new CCompoundSprite({},
@@ -97,19 +98,26 @@ void CTrackSelectionScreen::Init(const IScreenData* data)
                                                  [this](int32_t difficulty) { JumpToDifficulty(difficulty); });
     CreateButtons();
     LoadJsonTrackList();
+    BuildEventCard();
+    ChooseEventFocus();
     CreateTrackScroller();
+    CreateEventButtons();
     RefreshCards();
+    RefreshBanners();
     PlaceEdges();
+    CreateFlyIns();
     UpdateArrows();
+    SubscribeAll(eventManager);
 }
 
 void CTrackSelectionScreen::Uninit()
 {
-    Subscribe(nullptr);
+    UnsubscribeAll();
     UnloadThumbnails();
     m_cards.clear();
     m_trackScroller.reset();
     m_buttonLayer.reset();
+    m_eventTrackOverlay.reset();
     m_statsPanel.reset();
     m_groupTitleLabel.reset();
     m_cardGlow.reset();
@@ -194,6 +202,7 @@ void CTrackSelectionScreen::PlaceEdges()
     m_nextButton->SetXY(centre.x + reach, centre.y);
     m_homeButton->SetX(centre.x - GetSeenSize().x * 0.5f + m_homeButton->GetHalfWidth() + c_homeMargin);
     m_zoderiVerurButton->Reposition();
+    ArrangeEventButtons();
     m_trackScroller->SetWidth(seenWidth);
     m_trackScroller->Layout();
 }
@@ -272,6 +281,7 @@ bool CTrackSelectionScreen::AnnounceCollectibleEvent()
     m_profile.ClearCollectibleEvent();
     m_profile.Collectibles.last_collectible_event_popup = event->id;
     m_profile.Save(fileIO);
+    RefreshEventBadges();
     ShowCollectibleEventPopup();
     return true;
 }
@@ -319,6 +329,11 @@ void CTrackSelectionScreen::ProcessInput(const SGameTime& time)
     if (m_masteryToggle && !m_statsPanel->IsOpen()) // which covers it
         m_masteryToggle->ProcessInput(time);
     m_zoderiVerurButton->ProcessInput(time);
+    for (CEventButton* const button : m_eventButtons)
+    {
+        if (button && !m_statsPanel->IsOpen())
+            button->ProcessInput(time);
+    }
     m_statsPanel->HandleInput(time);
 
     if (!m_statsPanel->IsOpen())
@@ -339,6 +354,10 @@ void CTrackSelectionScreen::ButtonPressed(CBaseButton* button, SButtonCB&)
         PressMasteryToggle();
     else if (button == m_zoderiVerurButton && storeInterface && storeInterface->standardRewards)
         ShowShopPopup(this, nullptr, true);
+    else if (const auto event = std::ranges::find(m_eventButtons, button); event != m_eventButtons.end())
+        PressEventButton(static_cast<eEventButton>(event - m_eventButtons.begin()));
+    else
+        PressEventCard(button->GetName());
 }
 
 void CTrackSelectionScreen::BackButtonPressed()
@@ -373,6 +392,7 @@ void CTrackSelectionScreen::Process(const SGameTime& time)
     FollowModeScreen(time.frameTime);
     m_groupTitleLabel->Process(time);
     HighlightNewTrack(time);
+    ProcessEvents(time);
     UpdateArrows();
 }
 
@@ -401,6 +421,8 @@ void CTrackSelectionScreen::Draw()
     m_cardGlow->Draw(true);
     m_trackScroller->Draw(true);
     m_backdrop->DrawFront();
+    if (m_eventTrackOverlay)
+        m_eventTrackOverlay->Draw(true);
     m_groupTitleLabel->Draw(true);
     m_buttonLayer->Draw(true);
     m_statsPanel->Draw();

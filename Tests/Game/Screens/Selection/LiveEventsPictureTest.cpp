@@ -1,0 +1,215 @@
+#include "Framework/Networking/QZAPI/QZEndpoints.h"
+#include "Framework/Networking/QZAPI/QZManager.h"
+#include "Game/Events/GameEvents.h"
+#include "Game/Managers/LiveContent.h"
+#include "Game/Managers/SpecialEvents/MixNMatchManager.h"
+#include "Game/Managers/SpecialEvents/SpecialsManager.h"
+#include "Game/Managers/SpecialEvents/TeamEventManagers.h"
+#include "Game/Objects/Plimbs/PlimbManager.h"
+#include "Game/Objects/Towers/BaseTower.h"
+#include "Game/Objects/UI/Selection/TrackBadges.h"
+#include "Game/Objects/Weapons/Weapon.h"
+#include "Game/Screens/Generic/Game/GameScreen.h"
+#include "Tests/Game/Screens/Selection/SelectionFixture.h"
+#include "Tests/Support/BuildPaths.h"
+#include "Tools/OnlineService/OnlineService.h"
+
+#include <bit>
+#include <fstream>
+#include <thread>
+
+namespace
+{
+
+// What Tools/play_live sets up, before the program starts.
+struct SLiveService
+{
+    explicit SLiveService(int day)
+        : service({.folder = GetSourceFolder() + "/Tools/OnlineService/Content",
+                   .key = "0123456789abcdef",
+                   .day = day,
+                   .log = {}})
+    {
+        std::ofstream("service.json") << R"({"key":"0123456789abcdef","url":")" << service.GetUrl() << R"("})";
+        setenv("PWAR_SERVICE", std::filesystem::absolute("service.json").c_str(), 1);
+        setenv("PWAR_ONLINE", "1", 1);
+    }
+    ~SLiveService()
+    {
+        unsetenv("PWAR_SERVICE");
+        unsetenv("PWAR_ONLINE");
+        SetOnlineService({});
+        QZManager::GetInstance().ForgetServerTime();
+        CSpecialsManager::GetInstance().ClearSpecials();
+    }
+
+    COnlineService service;
+};
+
+// A player of rank 30 with all tracks, on that day of the local service's calendar.
+template <int day> class LiveDay : private SLiveService, public Selection
+{
+protected:
+    LiveDay() : SLiveService(day) {}
+
+    void SetUp() override
+    {
+        Selection::SetUp();
+        systems->trackList = {};
+        systems->trackList.Load(systems->fileIO, "tracklist.json");
+        for (const STrack& track : systems->trackList.GetAllTracks())
+            player->MarkMapUnlockViewed(track.ID);
+        player->Rank = 30;
+        player->TipsSeen = TIP_ALL;
+        for (int frame = 0; !systems->liveContent->WereSettingsDownloaded(); ++frame)
+        {
+            ASSERT_LT(frame, 10000);
+            runner.Step();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    }
+
+    void PassHours(uint64_t hours)
+    {
+        QZManager::GetInstance().SetServerTime(QZManager::GetInstance().GetServerTime() + hours * 3'600'000);
+        runner.Step(70);
+    }
+    const SGameScreenPacket& WaitForGame() { return WaitFor<CGameScreen>("GameScreen").m_packet; }
+};
+
+using FloodDay = LiveDay<6>;
+using StonesDay = LiveDay<9>;
+using PotLuckDay = LiveDay<16>;
+using HarvestDay = LiveDay<27>;
+
+} // namespace
+
+TEST_F(FloodDay, TheCardLeadsToAGameWithTheTowersOfTheDay)
+{
+    Open();
+    Key(KEY_ENTER);
+    WaitFor("CPlimbvasionScreen");
+    Press("Play");
+    const SGameScreenPacket& packet = WaitForGame();
+    EXPECT_EQ(packet.gameType, eGameType::Plimbvasion);
+    EXPECT_EQ(std::popcount(packet.allowedTowers.value_or(0)), 4);
+    EXPECT_EQ(player->Plimbvasion.AttemptDayIndex, 5);
+    EXPECT_EQ(player->Plimbvasion.Rewards.size(), 7u);
+}
+
+TEST_F(FloodDay, LookingAtTheBossOpensItsWindowAndFightStartsTheAttack)
+{
+    Open();
+    Press("BossEvent");
+    WaitFor("BossFightPopUp");
+    EXPECT_NE(player->Bosses.SeenTime, 0);
+    Press("Fight");
+    EXPECT_THAT(WaitForGame().modeFiles, testing::ElementsAre("Default/Default.mode", "Difficulty/Easy.mode",
+                                                              "Maps/monkey_lane.mode", "Modes/Boss.mode"));
+    EXPECT_EQ(player->Bosses.BossAttempt, 1);
+}
+
+TEST_F(FloodDay, TheGuestsButtonLeadsToItsTrackAndThenExplains)
+{
+    Open();
+    Press("PreferredMonkeyEvent");
+    runner.Step(200);
+    EXPECT_EQ(screen->GetCentredCard()->GetInfo().mapName,
+              systems->preferredMonkeyManager->GetPreferredMonkeyInfo().mapName);
+    EXPECT_THAT(Shown(*screen->GetCentredCard()), testing::Contains("preferred_monkey_box"));
+    EXPECT_FALSE(IsOpen("InfoBoxPopUp"));
+    Press("PreferredMonkeyEvent");
+    WaitFor("InfoBoxPopUp");
+}
+
+TEST_F(StonesDay, ACycleIsPlayedOnce)
+{
+    Open();
+    const auto* const event = CPWARSpecialEvents::FindActive<TheCrucibleEvent>(SpecialTimedEventHelper::GetNow());
+    ASSERT_TRUE(event);
+    const int32_t cycle = SpecialTimedEventHelper::GetCurrentCycle(event);
+    player->TheCrucible.last_completed_the_crucible_event = event->id;
+    player->TheCrucible.last_completed_the_crucible_event_cycle = cycle;
+    Key(KEY_ENTER);
+    WaitFor("AlertScreen");
+    Press("Close");
+    WaitUntilGone("AlertScreen");
+    PassHours(6);
+    Key(KEY_ENTER);
+    EXPECT_EQ(WaitForGame().theCrucibleEventCycle, cycle + 1);
+}
+
+TEST_F(PotLuckDay, TheCardFollowsTheCyclesAndLocksAtTheEnd)
+{
+    Open();
+    const size_t cards = screen->GetCards().size();
+    for (int cycle = 0; cycle < 3; ++cycle)
+    {
+        PassHours(6);
+        EXPECT_EQ(screen->GetCentredCard()->GetInfo().mapName, systems->mixNMatchManager->GetMixNMatchInfo().mapName);
+        EXPECT_EQ(screen->GetCards().size(), cards);
+    }
+    PassHours(168);
+    EXPECT_TRUE(screen->GetCentredCard()->IsLocked());
+    Key(KEY_ENTER);
+    EXPECT_FALSE(IsOpen("LoadingScreen"));
+}
+
+TEST_F(HarvestDay, EachPrizeOfTheCollectionIsClaimedOnce)
+{
+    Open();
+    WaitFor("InfoBoxPopUp");
+    Press("Close");
+    WaitUntilGone("InfoBoxPopUp");
+    player->Collectibles.currency = 7;
+    const auto money = player->ZoderiVerur;
+    Press("CollectibleEvent");
+    WaitFor("ScriptedScreen");
+    Press("Claim");
+    EXPECT_EQ(player->ZoderiVerur, money + 100);
+    EXPECT_EQ(player->Collectibles.reward_idx, 1u);
+    runner.Click(256.0f, 292.0f); // where the button was
+    runner.Step(4);
+    EXPECT_EQ(player->Collectibles.reward_idx, 1u);
+    Press("Help");
+    WaitFor("InfoBoxPopUp");
+    runner.Step(60);
+    Key(KEY_ESCAPE);
+    WaitUntilGone("InfoBoxPopUp");
+    Press("Close");
+    WaitUntilGone("ScriptedScreen");
+    EXPECT_TRUE(screen->GetCentredCard()->GetBadges().HasCollectibleBadge());
+}
+
+TEST_F(HarvestDay, WhatAGameHasWonFliesInAndTheBadgeGoesWithItsEvent)
+{
+    player->Collectibles.last_collectible_event_popup = SpecialTimedEventHelper::GetActiveEventID("pwar_collectible");
+    auto entry = std::make_shared<CTrackSelectData>();
+    entry->collectedCount = 2;
+    entry->goldenPlimbPopped = true;
+    OpenWith(entry);
+    runner.Step(300);
+    Press("PlimbHuntEvent");
+    runner.Step(200);
+    EXPECT_THAT(Shown(*screen->GetCentredCard()), testing::Contains("collection_Golden"));
+    PassHours(72);
+    EXPECT_FALSE(screen->GetCentredCard()->GetBadges().HasPlimbHuntBadge());
+}
+
+TEST_F(FloodDay, ABeatenBossPaysOnceAndThenRests)
+{
+    Open();
+    Press("BossEvent");
+    Press("Fight");
+    CGameScreen& game = WaitFor<CGameScreen>("GameScreen");
+    const auto money = player->ZoderiVerur;
+    game.RequestStartRound();
+    for (int step = 0; step < 1500 && !game.GetBoss(); ++step)
+        game.ProcessGame();
+    ASSERT_TRUE(game.GetBoss());
+    systems->plimbManager->PopAll();
+    WaitFor("WinScreen");
+    EXPECT_EQ(player->ZoderiVerur, money + 100);
+    EXPECT_EQ(player->Bosses.BossIndex, 1);
+    EXPECT_TRUE(systems->bossManager->IsAttackOnCooldown());
+}
