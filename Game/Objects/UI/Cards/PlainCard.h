@@ -12,6 +12,7 @@ class CFont;
 class CSprite;
 class CSpriteButton;
 class CTextObject;
+struct SSpriteInfo;
 
 // A card with one face, which is its children in their order. Its buttons report their clicks to the screen.
 class CPlainCard : public CCard, public IButtonDelegate
