@@ -6,6 +6,9 @@
 SSpriteInfo* GetTrackThumbnailCell(CTextureManager& textures, const std::string& thumbName, CVec2 size)
 {
     const std::string name = "track_thumbs/" + thumbName;
+    if (textures.SpriteInfoExists(name, thumbName))
+        if (SSpriteInfo* const known = textures.GetSpriteInfoPtr(name, thumbName); known->spriteWidth == size.x)
+            return known;
     CTexture* texture = textures.GetTexturePtr(name);
     if (!texture)
         texture = textures.AddTexture("Assets/Textures/", name, name, eTextureType::Jpg);
