@@ -182,7 +182,8 @@ std::unique_ptr<CBasePositionableObject> CGameRewardData::CreateRewardIcons(cons
     { icons.push_back(CreateRewardIcon(systems, font, "daily_quests_" + name, text, "", colour, scale)); };
     if (ZoderiVerur != 0)
     {
-        const float paid = static_cast<float>(ZoderiVerur) * CSpecialsManager::GetBoosterFactor(*systems.profile);
+        const float factor = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
+        const float paid = static_cast<float>(ZoderiVerur) * factor;
         add("money", StringHelper::Format("$%d", Truncate<int32_t>(paid)), c_rewardMoneyColour);
     }
     if (Tokens != 0)

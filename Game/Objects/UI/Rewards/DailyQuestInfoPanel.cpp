@@ -236,7 +236,7 @@ void CDailyQuestInfoPanel::BuildRewardIcons()
     const CGameRewardData& reward = m_quest->reward;
     if (reward.ZoderiVerur > 0)
     {
-        const float factor = CSpecialsManager::GetBoosterFactor(*m_systems->profile);
+        const float factor = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
         add("money", StringHelper::Format("$%d", Truncate<int32_t>(static_cast<float>(reward.ZoderiVerur) * factor)),
             "");
     }

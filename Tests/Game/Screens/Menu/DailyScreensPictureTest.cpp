@@ -1,9 +1,12 @@
 #include "Framework/BaseApplication/ScreenManager.h"
+#include "Framework/Graphics/Font/FontManager.h"
+#include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Game/Events/GameEvents.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/FakeSubscriptionManager.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/DailyQuests/DailyQuest.h"
 #include "Game/Objects/DailyQuests/DailyQuestManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
@@ -81,6 +84,16 @@ protected:
     CGameSystemPointers* systems = nullptr;
     CPlayerProfileV1* player = nullptr;
 };
+
+bool ShowsRewardText(CBasePositionableObject& object, const std::string& text)
+{
+    if (const auto* const label = dynamic_cast<CTextObject*>(&object); label && label->GetText() == text)
+        return true;
+    for (CBasePositionableObject* const child : object.GetChildren())
+        if (ShowsRewardText(*child, text))
+            return true;
+    return false;
+}
 
 } // namespace
 
@@ -178,6 +191,28 @@ TEST_F(DailyScreens, AnOldQuestWithFiveRewardsIsPaidOnceAndMakesRoomForTheNext)
     EXPECT_NE(panels[1]->GetQuest(), &old);
     for (size_t slot = 0; slot < panels.size(); ++slot)
         EXPECT_EQ(panels[slot]->GetQuest(), systems->dailyQuestManager->GetActiveQuests()[slot]);
+}
+
+TEST_F(DailyScreens, DuringAMoneyEventARewardShowsWhatItPays)
+{
+    CDailyQuest& quest = *systems->dailyQuestManager->GetActiveQuests()[0];
+    quest.progress = quest.target;
+    quest.reward = {};
+    quest.reward.ZoderiVerur = 100;
+    SSpecial money;
+    money.type = SPECIAL_ZODERI_VERUR_MODIFY;
+    money.value = 3.0f;
+    CSpecialsManager::GetInstance().AddSpecial(money.type, money);
+    const uint64_t before = player->ZoderiVerur;
+    OpenOverTown("DailyQuests");
+
+    EXPECT_TRUE(ShowsRewardText(*Find<CDailyQuestsPopup>("DailyQuests")->GetPanels()[0], "$300"));
+    const OwnedTree<> row(
+        quest.reward.CreateRewardIcons(*systems, systems->fontManager->GetFont("oetztype_24"), 1.0f).release());
+    EXPECT_TRUE(ShowsRewardText(*row, "$300"));
+    Press("Collect_" + quest.identifier);
+    EXPECT_EQ(player->ZoderiVerur, before + 300);
+    CSpecialsManager::GetInstance().ClearSpecials();
 }
 
 TEST_F(DailyScreens, ThePresentOpensOnlyWhenEarnedAndCanBeClosedAfterItsShow)
