@@ -116,7 +116,8 @@ TEST_F(FloodDay, TheGuestsButtonLeadsToItsTrackAndThenExplains)
     runner.Step(200);
     EXPECT_EQ(screen->GetCentredCard()->GetInfo().mapName,
               systems->preferredMonkeyManager->GetPreferredMonkeyInfo().mapName);
-    EXPECT_THAT(Shown(*screen->GetCentredCard()), testing::Contains("preferred_monkey_box"));
+    EXPECT_THAT(Shown(*screen->GetCentredCard()),
+                testing::Contains(testing::AnyOf("preferred_monkey_box", "preferred_monkey_icon"))); // or locked
     EXPECT_FALSE(IsOpen("InfoBoxPopUp"));
     Press("PreferredMonkeyEvent");
     WaitFor("InfoBoxPopUp");
@@ -212,4 +213,52 @@ TEST_F(FloodDay, ABeatenBossPaysOnceAndThenRests)
     EXPECT_EQ(player->ZoderiVerur, money + 100);
     EXPECT_EQ(player->Bosses.BossIndex, 1);
     EXPECT_TRUE(systems->bossManager->IsAttackOnCooldown());
+}
+
+TEST_F(FloodDay, OneAbilityAgainstTheBossCoolsAllFourDown)
+{
+    systems->bossManager->abilitiesEnabled = true;
+    Open();
+    Press("BossEvent");
+    Press("Fight");
+    CGameScreen& game = WaitFor<CGameScreen>("GameScreen");
+    const auto countCooling = [&]
+    {
+        return std::ranges::count_if(
+            game.GetDummyTower()->WeaponSlots,
+            [](const auto& slot) { return slot->GetWeapon() && slot->GetWeapon()->State == WEAPON_STATE_COOLDOWN; });
+    };
+    runner.Step(60);
+    for (int popups = 0; game.m_paused; ++popups) // the towers of thirty ranks are announced
+    {
+        ASSERT_LT(popups, 40);
+        Press("Ok");
+        runner.Step(60);
+    }
+    const auto coolingAtStart = countCooling();
+    const auto clickPanel = [&](float y)
+    {
+        runner.Step(240);
+        runner.Click(420.0f, y);
+        runner.Step(10);
+    };
+    constexpr float c_mainButton = 20.0f;
+    constexpr float c_chillButton = 160.0f;
+    clickPanel(c_mainButton);
+    clickPanel(c_chillButton);
+    EXPECT_EQ(countCooling(), coolingAtStart); // not before the round
+    game.RequestStartRound();
+    for (int step = 0; step < 1500 && !game.GetBoss(); ++step)
+        game.ProcessGame();
+    ASSERT_TRUE(game.GetBoss());
+    clickPanel(c_chillButton);
+    EXPECT_EQ(countCooling(), coolingAtStart + 4);
+}
+
+TEST_F(PotLuckDay, TheCardStartsTheGameOfItsCycle)
+{
+    Open();
+    const CMixNMatchInfo cycle = systems->mixNMatchManager->GetMixNMatchInfo();
+    Key(KEY_ENTER);
+    EXPECT_EQ(WaitForGame().mapName, cycle.mapName);
 }
