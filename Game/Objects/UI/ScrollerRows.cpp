@@ -1,11 +1,11 @@
 #include "Game/Objects/UI/ScrollerRows.h"
 
 #include "Framework/Graphics/Management/Texture.h"
-#include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Objects/Sprite.h"
-#include "Framework/Graphics/Render/RenderSystem.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Objects/UI/Cards/CardKit.h"
+#include "Game/Objects/UI/ScissorObject.h"
 
 namespace
 {
@@ -14,11 +14,8 @@ void DrawWithin(const CBasePositionableObject* frame, CBasePositionableObject& o
 {
     if (!frame)
         return object.Draw(drawChildren);
-    const CVec2 size = frame->GetScaledWH();
-    const CVec2 corner = frame->GetAbsolutePosition() - size * 0.5f;
-    RenderSystem::PushScissor(corner.x, corner.y, size.x, size.y);
+    const CClipToNode clip(*frame);
     object.Draw(drawChildren);
-    RenderSystem::PopScissor();
 }
 
 } // namespace
@@ -149,10 +146,7 @@ void CTowerLevelUpScrollerItem::StartSparkles()
 {
     if (m_sparkles)
         return;
-    CTextureManager& textures = *m_systems.textureManager;
-    SSpriteInfo* const cell = textures.SpriteInfoExists("shared_sheet", "sparkle_shared")
-                                  ? textures.GetSpriteInfoPtr("shared_sheet", "sparkle_shared")
-                                  : nullptr;
+    SSpriteInfo* const cell = FindSparkleCell(m_systems);
     m_sparkles = m_continuousSparkles
                      ? std::make_unique<CSparkleBurst>(cell, 3, SSpread{0.8f, 0.3f}, SSpread{75.0f, 20.0f})
                      : std::make_unique<CSparkleBurst>(cell, 16, SSpread{0.4f, 0.35f}, SSpread{40.0f, 38.0f});
