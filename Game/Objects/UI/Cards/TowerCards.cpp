@@ -201,7 +201,7 @@ void CTowerInfoItem::Process(const SGameTime& time)
 {
     CCard::Process(time);
     m_reveal.Process(time);
-    if (m_pulses && s_offerPulseBudget > 0 && !IsBusy())
+    if (m_pulses && !IsBusy())
         Pulse();
 }
 
@@ -219,7 +219,8 @@ void CTowerInfoItem::Pulse()
     SetUniformScale((IsLarge() ? 1.0f : c_smallScale) + c_pulseGrowth * m_glowTransition.GetValue());
     if (!m_glowTransition.IsFinished())
         return;
-    --s_offerPulseBudget;
+    // Only here, at rest, may a card stop: another card can use up the budget while this one is swollen.
+    m_pulses = --s_offerPulseBudget > 0;
     m_glowTransition.Restart();
 }
 

@@ -1,8 +1,11 @@
 #include "Framework/Graphics/Animation/CompoundSprite.h"
+#include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Math/Transitions/Transitions.h"
 #include "Framework/Utilities/GameTime.h"
+#include "Game/Objects/Towers/TowerTypes.h"
+#include "Game/Objects/UI/Cards/TowerCards.h"
 #include "Game/Objects/UI/Rewards/QuickPlayPlimbs.h"
 #include "Game/Objects/UI/Rewards/RewardItems.h"
 #include "Game/Objects/UI/ScrollerRows.h"
@@ -85,4 +88,29 @@ TEST_F(RewardWidgets, ALevelUpIconBeatsAgainAndAgain)
     EXPECT_EQ(icon->GetScale().x, 1.0f);
     Run(1.22f);
     EXPECT_NEAR(icon->GetScale().x, 1.4f, 0.05f);
+}
+
+TEST_F(RewardWidgets, NoOfferedTowerStaysSwollenWhenAnotherUsesUpThePulses)
+{
+    CInput input;
+    CFontManager fonts(systems.textureManager, systems.fileIO);
+    systems.input = &input;
+    systems.fontManager = &fonts;
+    std::vector<CTowerInfoItem*> cards;
+    for (int i = 0; i < 3; ++i) // a little out of step, as after a swipe
+    {
+        cards.push_back(AddNode<CTowerInfoItem>(
+            *root, new CSprite(Cell("lives_icon"), false, 0.0f, 0.0f), new CCompoundSprite(CVec2(), nullptr, nullptr),
+            TOWER_DIRU_RIDAZE, nullptr, nullptr, new CBasePositionableObject, &systems, nullptr, systems.transitions));
+        Run(0.1f);
+    }
+    Run(0.9f);
+    EXPECT_NEAR(cards.front()->GetScale().x, 1.2f, 0.03f);
+    Run(6.0f);
+    for (int look = 0; look < 10; ++look, Run(0.2f))
+        for (const CTowerInfoItem* const card : cards)
+            EXPECT_EQ(card->GetScale().x, 1.0f);
+    root->DeleteChildren(); // their buttons listen to the input
+    systems.input = nullptr;
+    systems.fontManager = nullptr;
 }
