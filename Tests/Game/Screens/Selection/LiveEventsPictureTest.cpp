@@ -10,19 +10,28 @@
 #include "Game/Objects/UI/Selection/TrackBadges.h"
 #include "Game/Objects/Weapons/Weapon.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
+#include "Platform/clock.h"
 #include "Tests/Game/Screens/Selection/SelectionFixture.h"
 #include "Tests/Support/BuildPaths.h"
 #include "Tools/OnlineService/OnlineService.h"
 
 #include <bit>
+#include <ctime>
 #include <fstream>
 #include <thread>
 
 namespace
 {
 
+// The machine's clock decides each cycle's draws and end: these tests always run at the same hour, far from any end.
+struct SFixedDate
+{
+    SFixedDate() { SetWallClock(1'803'906'000); } // 1 March 2027, 13:00 UTC
+    ~SFixedDate() { SetWallClock(std::time(nullptr)); }
+};
+
 // What Tools/play_live sets up, before the program starts.
-struct SLiveService
+struct SLiveService : SFixedDate
 {
     explicit SLiveService(int day)
         : service({.folder = GetSourceFolder() + "/Tools/OnlineService/Content",
