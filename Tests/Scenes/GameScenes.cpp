@@ -1,6 +1,5 @@
 #include "Game/Managers/GameMusicManager.h"
 #include "Game/Managers/GameSFXManager.h"
-#include "Game/Managers/SpecialEvents/BossManager.h"
 #include "Game/Objects/Plimbs/PlimbTypes.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
@@ -81,13 +80,8 @@ const CSceneEntry s_vortexBoss("VortexBoss", "After 20 s a boss comes out of a v
 const CSceneEntry s_lavaBoss("LavaBoss", "After 20 s a boss comes in a burst of lava",
                              [] { return MakeBossFight(PLIMB_DEROVEVAVUDAZO); });
 const CSceneEntry
-    s_armouredBoss("ArmouredBoss", "After 20 s a boss with a shield comes; the player has abilities against it",
-                   []
-                   {
-                       static_cast<CPlimbWarsGame*>(CApp::sm_pApp)->GetGameSystems()->bossManager->abilitiesEnabled =
-                           true;
-                       return MakeBossFight(PLIMB_ZEDIREVUVA);
-                   });
+    s_armouredBoss("ArmouredBoss", "After 20 s a boss with a shield comes",
+                   [] { return MakeBossFight(PLIMB_ZEDIREVUVA); });
 const CSceneEntry s_snowHunt("SnowHunt", "Snow falls, and after 20 s the golden Plimb comes the other way", MakeHunt);
 
 } // namespace

@@ -61,7 +61,7 @@ public:
     static CRGBA GetTextColourForBossType(uint32_t type);
     static CRGBA GetDefaultTextColour();
 
-    bool abilitiesEnabled = false;   // the HUD offers the four abilities against the boss
+    bool abilitiesEnabled = true;    // the HUD offers the four abilities against the boss
     bool showDisplaysAtStart = true; // else they wait for the boss
 
 private:

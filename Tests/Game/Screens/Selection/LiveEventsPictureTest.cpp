@@ -118,6 +118,17 @@ TEST_F(FloodDay, LookingAtTheBossOpensItsWindowAndFightStartsTheAttack)
     EXPECT_EQ(player->Bosses.BossAttempt, 1);
 }
 
+TEST_F(FloodDay, ABossWhoseEventEndedUnderThePopupIsNotFought)
+{
+    Open();
+    Press("BossEvent");
+    WaitFor("BossFightPopUp");
+    PassHours(168);
+    Press("Fight");
+    EXPECT_FALSE(IsOpen("LoadingScreen"));
+    EXPECT_EQ(player->Bosses.BossAttempt, 0);
+}
+
 TEST_F(FloodDay, TheGuestsButtonLeadsToItsTrackAndThenExplains)
 {
     Open();
@@ -226,7 +237,6 @@ TEST_F(FloodDay, ABeatenBossPaysOnceAndThenRests)
 
 TEST_F(FloodDay, OneAbilityAgainstTheBossCoolsAllFourDown)
 {
-    systems->bossManager->abilitiesEnabled = true;
     Open();
     Press("BossEvent");
     Press("Fight");

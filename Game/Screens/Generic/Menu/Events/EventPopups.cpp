@@ -216,7 +216,9 @@ SGameScreenPacket CBossFightPopUp::BuildGamePacket() const
 
 void CBossFightPopUp::Play()
 {
-    if (!CPWARSpecialEvents::Find<CPWARSpecialEvents::BossEvent>(m_eventId))
+    // An event that has ended stays in the list until the next download.
+    const auto* const event = CPWARSpecialEvents::Find<CPWARSpecialEvents::BossEvent>(m_eventId);
+    if (!event || !event->IsActive(SpecialTimedEventHelper::GetNow()))
     {
         QZLog("Boss event no longer exists!");
         return;
