@@ -221,10 +221,8 @@ void CMapSelectItem::StartMedalReveal()
     m_reveal.AddSegment(0.0f, c_revealPeak, 0.15f, TRANSITION_QUAD_IN);
     m_revealStarted = true;
     m_revealBurstDone = false;
-    CTextureManager& textures = *m_systems->textureManager;
-    if (!m_sparkles && textures.SpriteInfoExists("shared_sheet", "sparkle_shared"))
-        m_sparkles = std::make_unique<CSparkleBurst>(textures.GetSpriteInfoPtr("shared_sheet", "sparkle_shared"), 40,
-                                                     SSpread{1.0f, 0.2f}, SSpread{100.0f, 50.0f});
+    if (SSpriteInfo* const cell = FindSparkleCell(*m_systems); cell && !m_sparkles)
+        m_sparkles = std::make_unique<CSparkleBurst>(cell, 40, SSpread{1.0f, 0.2f}, SSpread{100.0f, 50.0f});
 }
 
 bool CMapSelectItem::IsWrapped() const
