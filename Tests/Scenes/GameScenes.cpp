@@ -79,9 +79,8 @@ const CSceneEntry s_vortexBoss("VortexBoss", "After 20 s a boss comes out of a v
                                [] { return MakeBossFight(PLIMB_ZEZADO); });
 const CSceneEntry s_lavaBoss("LavaBoss", "After 20 s a boss comes in a burst of lava",
                              [] { return MakeBossFight(PLIMB_DEROVEVAVUDAZO); });
-const CSceneEntry
-    s_armouredBoss("ArmouredBoss", "After 20 s a boss with a shield comes",
-                   [] { return MakeBossFight(PLIMB_ZEDIREVUVA); });
+const CSceneEntry s_armouredBoss("ArmouredBoss", "After 20 s a boss with a shield comes",
+                                 [] { return MakeBossFight(PLIMB_ZEDIREVUVA); });
 const CSceneEntry s_snowHunt("SnowHunt", "Snow falls, and after 20 s the golden Plimb comes the other way", MakeHunt);
 
 } // namespace
