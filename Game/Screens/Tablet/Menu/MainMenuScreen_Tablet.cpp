@@ -182,10 +182,10 @@ void CMainMenuScreen_Tablet::AdvancePan()
 void CMainMenuScreen_Tablet::ScaleTopBar(float tokens, float rank, float rest)
 {
     m_tokensButton->SetScale(tokens, tokens);
-    m_tokensButton->GetExtraSprite()->SetScale(-tokens, -tokens);
+    m_tokensButton->GetExtraSprite()->SetScale(tokens, tokens);
     m_rankBar->SetScale(rank, rank);
     m_zoderiVerurButton->SetScale(rest, rest);
-    m_zoderiVerurButton->GetExtraSprite()->SetScale(rest, -rest);
+    m_zoderiVerurButton->GetExtraSprite()->SetScale(-rest, rest); // mirrored, as it was built
     m_shutDownButton->SetScale(rest, rest);
 }
 

@@ -9,9 +9,12 @@
 #include "Framework/Utilities/Json/Json.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Objects/Towers/TowerTypes.h"
+#include "Game/Objects/UI/SpriteButtonExtra.h"
 #include "Game/Objects/UI/Town/NewsBuilding.h"
 #include "Game/Screens/Generic/PopupScreenBase.h"
 #include "Platform/calendar.h"
+
+#include <map>
 
 TEST_F(InTown, ANewPlayerIsWelcomedOnceAndPlaysAfterFourClicks)
 {
@@ -34,6 +37,32 @@ TEST_F(InTown, ANewPlayerIsWelcomedOnceAndPlaysAfterFourClicks)
     runner->Step(400);
     EXPECT_TRUE(Town().IsTownActive());
     EXPECT_TRUE(Town().GetChildren().empty());
+}
+
+TEST_F(InTown, TheIntroLeavesTheCornersAsTheyAreWithoutIt)
+{
+    const auto leaves = [this]
+    {
+        std::map<std::string, std::pair<float, float>> scales;
+        for (const IInput* const listener : runner->GetApp().input->GetListeners())
+        {
+            if (const auto* const button = dynamic_cast<const CPlayerCurrencyButton*>(listener))
+                scales[button->GetName()] = {button->GetExtraSprite()->GetScale().x,
+                                             button->GetExtraSprite()->GetScale().y};
+        }
+        return scales;
+    };
+    StartProgram();
+    Wait("MainMenuScreen");
+    runner->Step(400);
+    const auto afterIntro = leaves();
+    ASSERT_EQ(afterIntro.size(), 2u);
+
+    HandOver(systems, "TrackSelectionScreen");
+    Wait("TrackSelectionScreen");
+    HandOver(systems, "MainMenuScreen");
+    Wait("MainMenuScreen");
+    EXPECT_EQ(leaves(), afterIntro);
 }
 
 TEST_F(InTown, EveryBuildingOpensItsScreenAndEscapeOrItsCloseButtonComesBack)
