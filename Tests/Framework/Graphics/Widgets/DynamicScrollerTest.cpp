@@ -190,3 +190,38 @@ TEST_F(CScrollerTest, AnythingMayDieWhenItIsChosen)
     Frame();
     EXPECT_EQ(Diary(), "tap0 ");
 }
+
+TEST_F(CScrollerTest, EveryItemIsProcessedOnceAndAskedToDrawAlsoOutOfView)
+{
+    struct CCounted : CBaseScrollerItem
+    {
+        void Process(const SGameTime&) override { ++processed; }
+        void Draw(bool) override { ++drawn; }
+        int processed = 0;
+        int drawn = 0;
+    };
+    struct CLeavesItsItems : CDynamicScroller // as a deck of cards does
+    {
+        using CDynamicScroller::CDynamicScroller;
+        void Process(const SGameTime& time) override { Update(time, false); }
+    };
+    IBasePointers services;
+    services.input = &input;
+    services.transitions = &transitions;
+    CLeavesItsItems deck(services, 250, 150, 500, 300);
+    deck.step = scroller->step;
+    deck.itemLength = scroller->itemLength;
+    for (int item = 0; item < scroller->GetItemCount(); ++item)
+        deck.AddItem(new CBaseScrollerItem);
+
+    for (CDynamicScroller* const owner : {scroller.get(), static_cast<CDynamicScroller*>(&deck)})
+    {
+        CCounted* const last = new CCounted;
+        owner->AddItem(last);
+        owner->ProcessTree(SGameTime(1.0f / 60.0f));
+        owner->Draw(true);
+        EXPECT_FALSE(last->inView);
+        EXPECT_EQ(last->processed, 1);
+        EXPECT_EQ(last->drawn, 1);
+    }
+}
