@@ -1,4 +1,5 @@
 #include "Game/PlimbWarsGame.h"
+#include "Game/Events/NetworkEvents.h"
 
 #include "Framework/Audio/WinMusicManager.h"
 #include "Framework/BaseApplication/AssetBag.h"
@@ -16,6 +17,7 @@
 #include "Framework/Networking/HTTP/HttpRequestManager.h"
 #include "Framework/Networking/QZAPI/QZEndpoints.h"
 #include "Framework/Networking/QZAPI/QZManager.h"
+#include "Framework/Networking/Realtime/LegacyNetworkQueue.h"
 #include "Framework/Scripting/ScriptingSystem.h"
 #include "Framework/Steam/SteamCloud.h"
 #include "Framework/Steam/SteamInterface.h"
@@ -241,7 +243,19 @@ void CPlimbWarsGame::Update()
     steamInterface->Update(g_GameTime);
     C_GameMusicManager::GetInstance().Update(g_GameTime.frameTime);
     eventManager->ProcessQueue();
+    PumpNetworkMessages();
     m_gameSystems->profile->RetryPendingSave(fileIO);
+}
+
+// Also behind the loading screen: that is where a co-op game waits to hear that the partner has loaded.
+void CPlimbWarsGame::PumpNetworkMessages()
+{
+    if (!networkQueue || !networkQueue->IsConnected())
+        return;
+    for (CNetworkMessage message{CNetworkMessage::SUnnumbered()}; networkQueue->PopReceivedMessage(message);)
+        NetworkMessageTranslator(eventManager, message);
+    if (double seconds = 0.0; networkQueue->PopPingSample(seconds))
+        AddLatencySample(seconds);
 }
 
 void CPlimbWarsGame::Suspend()

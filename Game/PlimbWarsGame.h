@@ -49,6 +49,7 @@ private:
     bool MountAssets();
     void LoadProfile();
     void PublishClock();
+    void PumpNetworkMessages();
     void SetupInitialLanguage();
     void SetupAnalytics();
     void LoadNews();

@@ -24,12 +24,15 @@
 #include "Framework/Math/Transitions/Transitions.h"
 #include "Framework/Networking/HTTP/HttpRequest.h"
 #include "Framework/Networking/HTTP/HttpRequestManager.h"
+#include "Framework/Networking/Realtime/LegacyNetworkQueue.h"
+#include "Framework/Networking/Realtime/NetworkQueueImpl.h"
 #include "Framework/OpenGL/GLTextureLoader.h"
 #include "Framework/Steam/SteamInterface.h"
 #include "Framework/Utilities/DebugXml.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Json/JSONWrapper.h"
 #include "Framework/Utilities/Json/Json.h"
+#include "Framework/Utilities/LegacyFeatures.h"
 #include "Framework/Utilities/LocalTimer.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/MemoryTracker.h"
@@ -65,6 +68,8 @@ struct CApp::SServices
     CCurlHttpRequestManager httpRequestManager;
     PrivateGameInterfaces privateGameInterfaces;
     std::unique_ptr<CStoreInterface> storeInterface;
+    std::unique_ptr<CLegacyNetConnectionManager> legacyConnectionManager;
+    std::unique_ptr<CLegacyNetworkQueue> networkQueue;
     // These read the game's data, which is there only after InitCore.
     std::unique_ptr<CFontManager> fontManager;
     std::unique_ptr<CLoc> loc;
@@ -111,7 +116,7 @@ void CApp::InitCore()
     RenderSystem::Init();
 }
 
-void CApp::Init(bool)
+void CApp::Init(bool networking)
 {
     m_services->memoryTracker.AddListener(&m_services->memoryOutput);
     textureLoader->AddListener(&m_services->memoryTracker);
@@ -144,6 +149,9 @@ void CApp::Init(bool)
     musicManager->Load();
     m_services->screenManager = std::make_unique<CScreenManager>(*this);
     screenManager = m_services->screenManager.get();
+    if (networking)
+        InitNetworking({CLegacyNetworkQueue::c_receiveTimeout, CLegacyNetworkQueue::c_pingInterval,
+                        CLegacyNetworkQueue::c_maxMessageSize, true});
 }
 
 std::unique_ptr<CStoreInterface> CApp::CreateStoreInterface()
@@ -276,6 +284,7 @@ void CApp::PostFrame()
         self.soundManager->Update();
         self.soundManager->ClearFrameList();
     }
+    self.UpdateNetworking();
     if (self.m_services)
         self.m_services->timerTracker.Report();
     self.EndFrameWork();
@@ -298,6 +307,8 @@ void CApp::Suspend()
         screenManager->Suspend();
     if (m_renderThread)
         m_renderThread->SetSuspended(true);
+    if (legacyConnectionManager)
+        legacyConnectionManager->Update(0.0f);
 }
 
 void CApp::WillResume()
@@ -341,6 +352,43 @@ void CApp::SetSoftwareCursor(bool software)
 }
 
 // The network
+
+void CApp::InitNetworking(const SNetworkQueueSettings& settings)
+{
+    if (LegacyFeatures::LegacyNetworking)
+    {
+        m_services->legacyConnectionManager = std::make_unique<CLegacyNetConnectionManager>();
+        legacyConnectionManager = m_services->legacyConnectionManager.get();
+    }
+    m_services->networkQueue = CreateNetworkQueue(settings);
+    networkQueue = m_services->networkQueue.get();
+
+    // Its record was copied before these existed.
+    screenManager->networkQueue = networkQueue;
+    screenManager->legacyConnectionManager = legacyConnectionManager;
+    screenManager->connectionManager = connectionManager;
+}
+
+std::unique_ptr<CLegacyNetworkQueue> CApp::CreateNetworkQueue(const SNetworkQueueSettings& settings) const
+{
+    const bool transitional = !LegacyFeatures::LegacyNetworking;
+    if (transitional && !LegacyFeatures::TransitionalNetworkQueue)
+        return nullptr;
+    return std::make_unique<CLegacyNetworkQueue>(connectionManager, settings.receiveTimeout, settings.pingInterval,
+                                                 settings.maxMessageSize, settings.disconnectOnReachabilityChange,
+                                                 transitional);
+}
+
+// The queue comes before the older manager, so that what the frame has sent leaves in the same frame.
+void CApp::UpdateNetworking()
+{
+    if (!networkQueue)
+        return;
+    networkQueue->Update(m_frameCounter);
+    if (legacyConnectionManager)
+        legacyConnectionManager->Update(g_GameTime.frameTime);
+    networkQueue->OnReachabilityChanged(static_cast<eNetworkReachability>(IsOnline()));
+}
 
 int CApp::GetReachability()
 {

@@ -14,6 +14,7 @@ class C_ZipArchive;
 class CRenderLayer;
 class CRenderThread;
 class CTimerTracker;
+struct SNetworkQueueSettings;
 struct SWindowInfo;
 
 // The application: creates the engine's services, publishes them through its record of pointers, and runs a frame for
@@ -106,6 +107,9 @@ protected:
 private:
     void MountAssetBundles();
     void MeasureFrame();
+    void InitNetworking(const SNetworkQueueSettings& settings);
+    std::unique_ptr<CLegacyNetworkQueue> CreateNetworkQueue(const SNetworkQueueSettings& settings) const; // or null
+    void UpdateNetworking();
 
     struct SServices;
     std::unique_ptr<SServices> m_services; // owns what the record points to

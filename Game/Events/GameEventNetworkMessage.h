@@ -17,9 +17,7 @@ public:
 
     bool Deserialize(const CNetworkMessage& received) override
     {
-        m_payload = received.GetPayload();
-        std::string tag;
-        return ReadString(tag) && tag == c_tag && ReadString(m_eventBytes);
+        return ReadTagOf(received, c_tag) && ReadString(m_eventBytes);
     }
 
     const std::string& GetEventBytes() const { return m_eventBytes; }

@@ -49,3 +49,10 @@ bool CNetworkMessage::ReadString(std::string& text)
     m_readOffset += length;
     return true;
 }
+
+bool CNetworkMessage::ReadTagOf(const CNetworkMessage& received, std::string_view tag)
+{
+    m_payload = received.m_payload;
+    std::string found;
+    return ReadString(found) && found == tag;
+}

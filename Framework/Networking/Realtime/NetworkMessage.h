@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -27,6 +28,7 @@ public:
     void Renumber();
     uint64_t GetSequenceNumber() const { return m_sequenceNumber; }
     const std::vector<uint8_t>& GetPayload() const { return m_payload; }
+    void SetPayload(std::span<const uint8_t> bytes) { m_payload.assign(bytes.begin(), bytes.end()); }
 
     void WriteUInt32(uint32_t value) { Write(&value, sizeof(value)); }
     void WriteUInt64(uint64_t value) { Write(&value, sizeof(value)); }
@@ -37,6 +39,9 @@ public:
     bool ReadString(std::string& text);
 
 protected:
+    // How a Deserialize begins: takes the received payload over, and tells whether it starts with this tag.
+    bool ReadTagOf(const CNetworkMessage& received, std::string_view tag);
+
     std::vector<uint8_t> m_payload;
 
 private:

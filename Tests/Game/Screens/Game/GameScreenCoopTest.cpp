@@ -18,7 +18,7 @@ protected:
         packet.coopSide = side;
         systems.networkQueue = &queue;
         Start();
-        queue = {};
+        queue.ClearLists();
     }
 
     // The numbers of the records sent since the last call, without the ticks.
@@ -29,7 +29,7 @@ protected:
         for (const CNetworkMessage& message : queue.GetSendList())
             types.push_back(message.GetPayload()[c_typeOffset]);
         std::erase(types, NET_TICK);
-        queue = {};
+        queue.ClearLists();
         return types;
     }
 
