@@ -4,6 +4,7 @@
 #include "Platform/gamepad.h"
 #include "Platform/steam_client.h"
 
+#include <limits>
 #include <map>
 #include <memory>
 #include <set>
@@ -53,7 +54,7 @@ public:
     uint32_t AppId() override { return 1; }
     std::string Country() override;
     std::string GameLanguage() override;
-    int DlcCount() override { return 0; }
+    int DlcCount() override { return std::numeric_limits<int>::max(); } // its store has a page for whatever is asked
 
     bool OverlayEnabled() override { return true; }
     void ShowOverlay(const std::string& page) override;

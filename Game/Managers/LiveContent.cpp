@@ -22,6 +22,8 @@
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Platform/system_info.h"
 
+#include <algorithm>
+
 namespace
 {
 
@@ -39,6 +41,25 @@ std::vector<std::string> GetSKUNames(const SVersion& version)
         names.push_back(version.FormatMajorMinor());
     names.push_back("Default");
     return names;
+}
+
+// Only its event says what an odyssey pays, and the service drops an event once it is over. While a path is being
+// played or waits for its reward, the event stays in the list as one that has ended.
+void KeepUnpaidOdyssey(JsonValue& newList, const CSpecialEvents& oldList, const CPlayerProfileV1& profile)
+{
+    using enum COdysseyManager::eState;
+    const auto state = static_cast<COdysseyManager::eState>(profile.Odyssey.Status);
+    const CSpecialEvents::SpecialEvent* const event = oldList.FindEventByName(profile.Odyssey.CurrentID);
+    if (!event || !profile.IsOdysseyInProgress() || (state != Playing && state != Completed))
+        return;
+    const auto isThatEvent = [&](const JsonValue& other) { return other.contains("id") && other["id"] == event->id; };
+    if (std::none_of(newList.begin(), newList.end(), isThatEvent))
+        newList.push_back({{"type", event->type},
+                           {"id", event->id},
+                           {"start", 0},
+                           {"end", 0},
+                           {"rewards", *event->rewards},
+                           {"metadata", *event->metadata}});
 }
 
 } // namespace
@@ -177,11 +198,12 @@ void CLiveContent::SetupEventManagers()
 
 void CLiveContent::UpdateSpecialEvents()
 {
-    const std::shared_ptr<const JsonValue> events = m_settings.GetValue("events", false);
-    if (!events->is_array())
+    JsonValue events = *m_settings.GetValue("events", false);
+    if (!events.is_array())
         return;
-    m_specialEvents.LoadSpecialEventList(*events);
-    CSpecialEvents::SaveEventsFile(*m_systems.fileIO, *events);
+    KeepUnpaidOdyssey(events, m_specialEvents, *m_systems.profile);
+    m_specialEvents.LoadSpecialEventList(events);
+    CSpecialEvents::SaveEventsFile(*m_systems.fileIO, events);
 }
 
 void CLiveContent::ReadSwitches(bool useCache)

@@ -35,20 +35,35 @@ CycleEvent::Names ReadBlacklist(const JSON_PropertyReader& reader, const char* k
     return names;
 }
 
-void ReadPercent(const JSON_PropertyReader& reader, float& fraction, const char* key)
+// A value outside its range counts as the least, which changes nothing in a game.
+void ReadWithin(const JSON_PropertyReader& reader, float& value, const char* key, float least, float most,
+                float unit = 1.0f)
 {
-    if (float percent = 0.0f; reader.TryGetValue(percent, key))
-        fraction = percent * 0.01f;
+    float read = 0.0f;
+    if (!reader.TryGetValue(read, key))
+        return;
+    const bool sound = read >= least && read <= most;
+    if (!sound)
+        QZLog("%s is not between %g and %g, ignoring it.", key, least, most);
+    value = (sound ? read : least) * unit;
+}
+
+void ReadPercent(const JSON_PropertyReader& reader, float& fraction, const char* key, float mostPercent)
+{
+    ReadWithin(reader, fraction, key, 0.0f, mostPercent, 0.01f);
 }
 
 // More than the whole price off would pay the player for building.
 void ReadDiscount(const JSON_PropertyReader& reader, float& fraction, const char* key)
 {
-    ReadPercent(reader, fraction, key);
-    if (fraction >= 0.0f && fraction <= 1.0f)
-        return;
-    QZLog("%s is no discount, ignoring it.", key);
-    fraction = 0.0f;
+    ReadPercent(reader, fraction, key, 100.0f);
+}
+
+// Below 1 it would take away from what the win screen shows.
+void ReadRewardMultiplier(const JSON_PropertyReader& reader, float& multiplier, const char* key)
+{
+    constexpr float c_largestMultiplier = 100.0f;
+    ReadWithin(reader, multiplier, key, 1.0f, c_largestMultiplier);
 }
 
 // Without a known name there are all towers but the two that lie on the road.
@@ -157,7 +172,8 @@ PreferredMonkeyEvent::PreferredMonkeyEvent(const JsonObject& event) : TeamCycleE
         addPreferredBuilding = building == "always" ? eAddBuilding::Always : eAddBuilding::Random;
     ReadDiscount(reader, discount, "Preferred_Monkey_Discount_Percent");
     ReadDiscount(reader, upgradesDiscount, "Preferred_Monkey_Upgrades_Discount_Percent");
-    ReadPercent(reader, buildingBonus, "Preferred_Building_Bonus_Percent");
+    constexpr float c_largestBonusPercent = 1000.0f;
+    ReadPercent(reader, buildingBonus, "Preferred_Building_Bonus_Percent", c_largestBonusPercent);
 
     const auto readRequired = [&](int32_t& count, const char* key)
     {
@@ -169,7 +185,7 @@ PreferredMonkeyEvent::PreferredMonkeyEvent(const JsonObject& event) : TeamCycleE
     readRequired(maxIndividualRequiredMonkeys, "Max_Individual_Required_Monkeys");
     readRequired(maxTotalRequiredMonkeys, "Max_Total_Required_Monkeys");
     reader.TryGetValue(refreshHours, "Preferred_Monkey_Refresh_Hours");
-    reader.TryGetValue(rewardMultiplier, "Reward_Multiplier");
+    ReadRewardMultiplier(reader, rewardMultiplier, "Reward_Multiplier");
 }
 
 void PreferredMonkeyEvent::ReadCounts(const JSON_PropertyReader& reader)
@@ -203,5 +219,5 @@ MonkeyTeamEvent::MonkeyTeamEvent(const JsonObject& event) : TeamCycleEvent(event
     ReadDiscount(reader, discount, "monkey_discount_percent");
     ReadDiscount(reader, upgradesDiscount, "monkey_upgrades_discount_percent");
     reader.TryGetValue(refreshHours, "map_refresh_hours");
-    reader.TryGetValue(rewardMultiplier, "reward_multiplier");
+    ReadRewardMultiplier(reader, rewardMultiplier, "reward_multiplier");
 }

@@ -1,6 +1,7 @@
 #include "Game/Managers/SpecialEvents/PlimbvasionManager.h"
 
 #include "Framework/Events/EventManager.h"
+#include "Framework/Networking/QZAPI/QZManager.h"
 #include "Framework/Utilities/Assert.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Json/PropertyReader.h"
@@ -109,7 +110,10 @@ void CPlimbvasionManager::FollowDay(bool isNewEvent)
     const uint64_t lastDay = std::max<size_t>(m_dayRewards.size(), 1) - 1;
     const uint64_t daysPassed = m_dayLengthSeconds == 0 ? 0 : GetTimeIntoCurrentEventSeconds() / m_dayLengthSeconds;
     const auto day = static_cast<int32_t>(std::min(daysPassed, lastDay));
-    if (day == m_currentDay && !isNewEvent)
+    // On the machine's clock alone a day with prizes won does not end: the server might bring it back.
+    const bool keepsPrizes =
+        m_systems.profile->Plimbvasion.PrevHighestRound > 0 && !QZManager::GetInstance().IsServerTimeKnown();
+    if (!isNewEvent && (day == m_currentDay || keepsPrizes))
         return;
     m_systems.profile->ResetPlimbvasionDay();
     m_currentDay = day;

@@ -13,6 +13,18 @@
 #include <algorithm>
 #include <utility>
 
+namespace
+{
+
+template <class Info> void CopyTeamTerms(Info& info, const TeamCycleEvent& event)
+{
+    info.towerDiscount = event.discount;
+    info.upgradeDiscount = event.upgradesDiscount;
+    info.rewardMultiplier = event.rewardMultiplier;
+}
+
+} // namespace
+
 CTeamEventManager::CTeamEventManager(CGameSystemPointers& systems, const char* logName)
     : m_systems(systems), m_logName(logName)
 {
@@ -100,9 +112,7 @@ CMonkeyTeamInfo CMonkeyTeamManager::GetMonkeyTeamInfo(uint64_t time, const std::
     if (WasDrawnLast(info, m_lastDrawn))
         return m_lastDrawn;
 
-    info.towerDiscount = event->discount;
-    info.upgradeDiscount = event->upgradesDiscount;
-    info.rewardMultiplier = event->rewardMultiplier;
+    CopyTeamTerms(info, *event);
     info.team = event->team;
     CRandomNumberGenerator random(event->GetSeed() + static_cast<uint32_t>(info.cycle));
     const bool needsWater = std::ranges::any_of(info.team, [this](const auto& name) { return NeedsWater(name); });
@@ -144,9 +154,7 @@ CPreferredMonkeyInfo CPreferredMonkeyManager::GetPreferredMonkeyInfo(uint64_t ti
     if (WasDrawnLast(info, m_lastDrawn))
         return m_lastDrawn;
 
-    info.towerDiscount = event->discount;
-    info.upgradeDiscount = event->upgradesDiscount;
-    info.rewardMultiplier = event->rewardMultiplier;
+    CopyTeamTerms(info, *event);
     info.buildingBonus = event->buildingBonus;
     info.isSkinEvent = event->type == PreferredMonkeyEvent::c_skinType;
 

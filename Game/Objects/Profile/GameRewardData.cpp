@@ -23,6 +23,7 @@ namespace
 
 using TowerCounts = std::map<uint64_t, uint32_t>;
 
+constexpr unsigned int c_textOneToken = 360;
 constexpr unsigned int c_textTokens = 361;
 constexpr unsigned int c_textZoderiVerur = 406;
 constexpr unsigned int c_textMultiplierDays = 2859;
@@ -163,7 +164,7 @@ std::string CGameRewardData::GetRewardText(const CGameSystemPointers& systems) c
     if (ZoderiVerur != 0)
         add(StringHelper::Format("%d %s", ZoderiVerur, loc.GetText(c_textZoderiVerur)));
     if (Tokens != 0)
-        add(StringHelper::Format("%d %s", Tokens, loc.GetText(c_textTokens)));
+        add(StringHelper::Format("%d %s", Tokens, loc.GetText(Tokens == 1 ? c_textOneToken : c_textTokens)));
     for (const auto& [type, count] : Agents)
         addTowers(GetProAgentIfUnlocked(type, systems), count);
     for (const auto& [type, count] : Towers)

@@ -242,11 +242,12 @@ void CDailyQuestInfoPanel::BuildRewardIcons()
     }
     if (reward.Tokens > 0)
         add("tokens", std::to_string(reward.Tokens), "plus_icon");
-    for (const auto* const counts : {&reward.Agents, &reward.Towers})
-    {
-        for (const auto& [type, count] : *counts)
-            add(StringHelper::ToLower(m_systems->towerFactory->GetTypeName(type)), std::to_string(count), "plus_icon");
-    }
+    const auto addTowers = [&](uint64_t type, uint32_t count)
+    { add(StringHelper::ToLower(m_systems->towerFactory->GetTypeName(type)), std::to_string(count), "plus_icon"); };
+    for (const auto& [type, count] : reward.Agents)
+        addTowers(CGameRewardData::GetProAgentIfUnlocked(type, *m_systems), count);
+    for (const auto& [type, count] : reward.Towers)
+        addTowers(type, count);
 }
 
 CBasePositionableObject* CDailyQuestInfoPanel::CreateRewardIcon(const std::string& iconName, const std::string& text,

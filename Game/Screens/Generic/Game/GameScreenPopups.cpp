@@ -264,8 +264,9 @@ void CGameScreen::ShowWin(const STrackRewards& rewards)
     data.bossType = m_bossKind;
     data.goldenPlimbPopped = m_goldenPlimbPopped;
     data.hidesScreensBelow = CScreenSettings::GetInstance().desktopLayout != PARADIGM_TABLET;
-    if (const CPreferredMonkeyInfo& event = m_gameProfile->m_preferredMonkeyInfo; IsPreferredMonkeyInfoValid(event))
+    if (m_gameProfile->PreferredMonkeyRewardConditionsMet) // without its guests the event pays nothing more
     {
+        const CPreferredMonkeyInfo& event = m_gameProfile->m_preferredMonkeyInfo;
         data.preferredMonkeyMultiplier = event.rewardMultiplier;
         if (m_playerProfile->IsSpecialtyActive(event.buildingName))
             data.preferredMonkeyBonus = event.buildingBonus;

@@ -122,9 +122,12 @@ void CGameSelectPopup::Uninit()
 void CGameSelectPopup::UpdateOdyssey()
 {
     COdysseyManager& odyssey = *m_gameSystems->odysseyManager;
-    if (m_gameSystems->profile->IsOdysseyInProgress() && odyssey.loaded)
+    // After a start without the service nothing is loaded yet, and the running event must not push a won path aside.
+    const CPlayerProfileV1& player = *m_gameSystems->profile;
+    const bool won = static_cast<COdysseyManager::eState>(player.Odyssey.Status) == COdysseyManager::eState::Completed;
+    if (player.IsOdysseyInProgress() && (odyssey.loaded || won))
         odyssey.SyncWithProfile();
-    else
+    else if (COdysseyManager::IsOdysseyEventActive())
         odyssey.LoadActiveOdyssey();
     odyssey.RestoreFromProfile(); // also that there is none: the profile may be another one by now
 }
