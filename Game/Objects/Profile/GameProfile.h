@@ -9,6 +9,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -93,6 +94,8 @@ public:
     bool Load(eGameType type, bool rebuildTowers);
     bool Save() const;             // true when the file is on the disk
     void SaveInBackground() const; // for the middle of a game: no frame waits, and a failure is only logged
+    // What is bought during a round also goes into the save of that round's start, which otherwise stays as it is.
+    void AddToSavedGame(double cash, int32_t lives) const;
 
     void SetUpGame(const SGameProfileSetup& setup);
     std::string GetLevelName() const { return Level; }
@@ -140,6 +143,7 @@ public:
 private:
     struct SSavedGame;
 
+    std::optional<SSavedGame> ReadSavedGame(eGameType type) const;
     void TakeOver(const SSavedGame& saved);
     void RebuildTowers(const SSavedGame& saved);
     void DiscardDummyTower();

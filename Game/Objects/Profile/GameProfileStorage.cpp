@@ -50,6 +50,14 @@ struct CGameProfile::SSavedGame
         file.Object("Player", CSaveDocument::REQUIRED, [this](CSaveDocument& inner) { Player(inner); });
     }
 
+    std::string MakeFileBytes()
+    {
+        OrderedJson document;
+        CSaveDocument file(&document);
+        Describe(file);
+        return EncipherSave(document);
+    }
+
     SGameChoices choices;
     SGameStanding standing;
     std::array<int32_t, 3> version = {};
@@ -168,10 +176,10 @@ void CGameProfile::DeleteSavedGame(const CGameSystemPointers& systems, eGameType
     systems.fileIO->FileDelete(GetSaveFileName(type), systems.fileIO->m_document);
 }
 
-bool CGameProfile::Load(eGameType type, bool rebuildTowers)
+std::optional<CGameProfile::SSavedGame> CGameProfile::ReadSavedGame(eGameType type) const
 {
     if (!HasSavedGame(m_systems, type))
-        return false;
+        return std::nullopt;
     const std::string name = GetSaveFileName(type);
     SSavedGame saved;
     try
@@ -184,11 +192,19 @@ bool CGameProfile::Load(eGameType type, bool rebuildTowers)
     {
         QZLog("GameProfile Loading error: %s: %s", name, failure.what());
         PutRefusedFileAside(*m_systems.fileIO, name);
-        return false;
+        return std::nullopt;
     }
-    TakeOver(saved);
+    return saved;
+}
+
+bool CGameProfile::Load(eGameType type, bool rebuildTowers)
+{
+    const std::optional<SSavedGame> saved = ReadSavedGame(type);
+    if (!saved)
+        return false;
+    TakeOver(*saved);
     if (rebuildTowers)
-        RebuildTowers(saved);
+        RebuildTowers(*saved);
     UpdateTrackGroup();
     m_loaded = true;
     return true;
@@ -253,6 +269,18 @@ void CGameProfile::SaveInBackground() const
     ReportIfSlowSave(timer.GetElapsed(), "SaveGame");
 }
 
+void CGameProfile::AddToSavedGame(double cash, int32_t lives) const
+{
+    std::optional<SSavedGame> saved = ReadSavedGame(GameType);
+    if (!saved)
+        return;
+    saved->version = Version;
+    saved->standing.Money += cash;
+    saved->standing.Health += lives;
+    CBaseFileIO& fileIO = *m_systems.fileIO;
+    CSafeFile::WriteInBackground(fileIO, GetSaveFileName(GameType), fileIO.m_document, saved->MakeFileBytes());
+}
+
 std::string CGameProfile::MakeFileBytes() const
 {
     SSavedGame saved;
@@ -271,9 +299,5 @@ std::string CGameProfile::MakeFileBytes() const
     for (CBaseTower* const tower : m_systems.towerManager->GetObjects())
         if (!tower->IsExpired)
             saved.towers.push_back(SSavedTower::Capture(*tower, m_systems));
-
-    OrderedJson document;
-    CSaveDocument file(&document);
-    saved.Describe(file);
-    return EncipherSave(document);
+    return saved.MakeFileBytes();
 }

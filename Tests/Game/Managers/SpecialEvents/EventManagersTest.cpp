@@ -270,12 +270,17 @@ TEST_F(CEventManagersTest, TheManagersFollowAProfileThatWasReplaced)
 TEST_F(CEventManagersTest, AbsurdValuesDoNotReachTheGame)
 {
     Announce({Event("pwar_monkeyteam", "team", R"({"monkey_team":["GameDummy","WizardLord"],
-                    "monkey_discount_percent":150,"monkey_upgrades_discount_percent":100})"),
+                    "monkey_discount_percent":150,"monkey_upgrades_discount_percent":100,"reward_multiplier":1e9})"),
+              Event("pwar_preferredmonkey", "guest", R"({"Reward_Multiplier":0,"Preferred_Building_Bonus_Percent":-300})"),
               Event("pwar_multiplyMM", "nothing", R"({"type":"ZoderiVerurModify","Modifier":-2})"),
               Event("pwar_od", "nowhere", R"({"InitialMap":{"Map":"monkey_lane"},"Paths":[]})")});
     const CMonkeyTeamInfo team = systems.monkeyTeamManager->GetMonkeyTeamInfo();
     EXPECT_EQ(team.towerDiscount, 0.0f);
     EXPECT_FLOAT_EQ(team.upgradeDiscount, 1.0f);
+    EXPECT_EQ(team.rewardMultiplier, 1.0f);
+    const CPreferredMonkeyInfo guest = systems.preferredMonkeyManager->GetPreferredMonkeyInfo();
+    EXPECT_EQ(guest.eventId, "guest");
+    EXPECT_EQ(guest.rewardMultiplier * (1.0f + guest.buildingBonus), 1.0f);
     CSpecialsManager::GetInstance().LoadSpecials();
     EXPECT_EQ(CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY), 1.0f);
     systems.odysseyManager->StartOdyssey();
@@ -330,6 +335,26 @@ TEST_F(CEventManagersTest, AFloodsPrizesAreWonOnceADay)
     EXPECT_EQ(profile.Tokens, 108u);
 }
 
+TEST_F(CEventManagersTest, AFloodsPrizesOutliveAMachineClockThatIsADayAhead)
+{
+    QZManager::GetInstance().ForgetServerTime();
+    const uint64_t start = SpecialTimedEventHelper::GetNow() - 30 * c_hourMs;
+    const char* const days = R"({"rewards_data_1":["tokens"],"allowed_towers_1":["DiruRidaze"],
+                                 "rewards_data_2":["tokens"],"allowed_towers_2":["TackTower"]})";
+    Announce({Event("pwar_plimbvasion", "flood", days, start, 48 * c_hourMs)});
+    profile.SetPlimbvasionEventID("flood");
+    profile.Plimbvasion.HighestRound = profile.Plimbvasion.PrevHighestRound = 20;
+    CPlimbvasionManager& flood = *systems.plimbvasionManager;
+    flood.LoadPendingPrizes();
+    flood.Update();
+    QZManager::GetInstance().SetServerTime(start + 6 * c_hourMs);
+    flood.Update();
+    EXPECT_EQ(profile.Plimbvasion.PrevHighestRound, 20);
+    QZManager::GetInstance().SetServerTime(start + 30 * c_hourMs);
+    flood.Update();
+    EXPECT_EQ(profile.Plimbvasion.PrevHighestRound, 0);
+}
+
 TEST_F(CEventManagersTest, AFactorOfMoneyDoesNotGrowWithEveryLoad)
 {
     Announce({Event("pwar_multiplyMM", "double", R"({"type":"ZoderiVerurModify","Modifier":2})"),
@@ -376,6 +401,38 @@ TEST_F(CEventManagersTest, AnOdysseyIsTheSameAfterARestartAndPaysOnce)
     EXPECT_EQ(profile.ZoderiVerur, before + 500);
     EXPECT_EQ(profile.Tokens, 3u);
     EXPECT_TRUE(nextRun.HasCurrentOdysseyExpired());
+}
+
+TEST_F(CEventManagersTest, AWonOdysseyIsPaidAfterTheServiceHasDroppedItsEvent)
+{
+    const auto restartWith = [&](const std::vector<JsonValue>& events)
+    {
+        JsonValue settings = JsonValue::parse(c_settings);
+        settings["settings"]["events"] = events;
+        std::ofstream("settings.json") << settings;
+        content.reset();
+        content.emplace(systems);
+        WaitUntil([] { return !QZSKUSettings::GetInstance().IsBusy(); });
+        systems.eventManager->ProcessQueue();
+        SetHour(1);
+    };
+    restartWith({Event("pwar_od", "old", R"({"InitialMap":{"Map":"monkey_lane"},
+                                             "Paths":[{"MapInfo":[],"CompletionReward":{"Tokens":3}}]})")});
+    COdysseyManager& odyssey = *systems.odysseyManager;
+    odyssey.StartOdyssey();
+    odyssey.AdvanceProgress();
+    odyssey.AdvanceProgress();
+
+    restartWith({});
+    restartWith({});
+    ASSERT_TRUE(odyssey.loaded);
+    EXPECT_FALSE(odyssey.HasCurrentOdysseyExpired());
+    EXPECT_FALSE(COdysseyManager::IsOdysseyEventActive());
+    odyssey.RestoreFromProfile();
+    odyssey.GrantCompletionReward();
+    EXPECT_EQ(profile.Tokens, 3u);
+    restartWith({});
+    EXPECT_EQ(COdysseyManager::GetOdysseyEventCount(), 0);
 }
 
 TEST_F(CEventManagersTest, WithoutAnEventTheWeekHasItsOwnOdyssey)

@@ -194,6 +194,25 @@ TEST_F(ShopsInAGame, LivesCostThreeHundredAndTheGameWaits)
     EXPECT_FALSE(screen->IsPaused());
 }
 
+TEST_F(ShopsInAGame, BoughtLivesAreInTheSavedGameAtOnce)
+{
+    const auto lives = systems->currentGame->Health;
+    systems->profile->ZoderiVerur = 600;
+    Place("TackTower", c_grass[0]);
+    for (const int purchases : {1, 2}) // before the round, and during it
+    {
+        Press("BuyCashLives");
+        ASSERT_TRUE(runner.WaitForScreen("InfoBoxPopUp"));
+        AskForLives();
+        ASSERT_TRUE(runner.WaitForScreenToClose("InfoBoxPopUp")) << runner.GetError();
+        screen->ResumeGame();
+        ASSERT_TRUE(runner.WaitForScreen("GameHudScreen"));
+        EXPECT_EQ(systems->currentGame->Health, lives + 200 * purchases);
+        EXPECT_EQ(Towers().size(), 1u);
+        screen->RequestStartRound();
+    }
+}
+
 TEST_F(ShopsInAGame, TheAgentsShopEndsOnlyAPauseOfItsOwn)
 {
     systems->profile->MarkScreenHelpViewed("SpecialAgentScreen");

@@ -6,6 +6,7 @@
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Managers/SpecialEvents/TeamEventManagers.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
+#include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Towers/BaseTower.h"
 #include "Game/Objects/UI/Selection/TrackBadges.h"
 #include "Game/Objects/Weapons/Weapon.h"
@@ -13,6 +14,7 @@
 #include "Platform/clock.h"
 #include "Tests/Game/Screens/Selection/SelectionFixture.h"
 #include "Tests/Support/BuildPaths.h"
+#include "Tests/Support/HeadlessGame.h"
 #include "Tools/OnlineService/OnlineService.h"
 
 #include <bit>
@@ -143,6 +145,24 @@ TEST_F(FloodDay, TheGuestsButtonLeadsToItsTrackAndThenExplains)
     WaitFor("InfoBoxPopUp");
 }
 
+TEST_F(FloodDay, TheWinShowsTheGuestsMultiplierOnlyWhenItWasPaid)
+{
+    const CPreferredMonkeyInfo event = systems->preferredMonkeyManager->GetPreferredMonkeyInfo();
+    for (const bool guestsPlayed : {false, true})
+    {
+        auto packet = std::make_shared<SGameScreenPacket>(CHeadlessGame::MakePacket("monkey_lane"));
+        packet->preferredMonkeyEventId = event.eventId;
+        packet->preferredMonkeyEventCycle = event.cycle;
+        HandOver(systems, "GameScreen", packet);
+        WaitUntilGone("LoadingScreen");
+        CGameScreen& game = WaitFor<CGameScreen>("GameScreen");
+        game.m_popUpQueue = {};
+        systems->currentGame->PreferredMonkeyRewardConditionsMet = guestsPlayed;
+        game.CompleteTrack();
+        EXPECT_EQ(std::ranges::count(Shown(*WaitFor("WinScreen").GetMainRoot()), "x2"), guestsPlayed ? 1 : 0);
+    }
+}
+
 TEST_F(StonesDay, ACycleIsPlayedOnce)
 {
     Open();
@@ -229,7 +249,7 @@ TEST_F(FloodDay, ABeatenBossPaysOnceAndThenRests)
         game.ProcessGame();
     ASSERT_TRUE(game.GetBoss());
     systems->plimbManager->PopAll();
-    WaitFor("WinScreen");
+    EXPECT_THAT(Shown(*WaitFor("WinScreen").GetMainRoot()), testing::Contains("$100"));
     EXPECT_EQ(player->ZoderiVerur, money + 100);
     EXPECT_EQ(player->Bosses.BossIndex, 1);
     EXPECT_TRUE(systems->bossManager->IsAttackOnCooldown());

@@ -7,7 +7,12 @@
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Plimbs/PlimbFactory.h"
+#include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/SpecialEvents/BossManager.h"
+#include "Game/Managers/SpecialEvents/MixNMatchManager.h"
+#include "Game/Managers/SpecialEvents/SpecialsManager.h"
+#include "Game/Managers/SpecialEvents/TheCrucibleManager.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerState.h"
@@ -27,6 +32,8 @@ namespace
 constexpr unsigned int c_textOneToken = 360;
 constexpr unsigned int c_textTokens = 361;
 constexpr unsigned int c_textExperience = 3040;
+constexpr const char* c_prizeAgentSheet = "special_agent_hut_avatars_icons";
+constexpr const char* c_prizeTowerSheet = "basic_avatars";
 
 constexpr float c_trophyY = -76.0f; // of medals, boss or cheering monkey
 constexpr float c_trophyCaptionY = -35.0f;
@@ -56,12 +63,28 @@ float GetPlaceInRow(size_t index, size_t count, float step)
     return (static_cast<float>(index) - static_cast<float>(count - 1) * 0.5f) * step;
 }
 
+// What the game's event has paid beside the track.
+CGameRewardData GetEventPrize(eGameType type, const CGameSystemPointers& systems)
+{
+    switch (type)
+    {
+    case eGameType::Boss:
+        return systems.bossManager->GetRewardDataForJustCompletedEvent();
+    case eGameType::TheCrucible:
+        return systems.crucibleManager->GetRewardDataForCompletedGame();
+    case eGameType::MixNMatch:
+        return systems.mixNMatchManager->GetRewardDataForCompletedGame();
+    default:
+        return {};
+    }
+}
+
 } // namespace
 
 void CWinScreen::PreloadAssets()
 {
     CGamePopup::PreloadAssets();
-    for (const char* const sheet : {"congrats_rewards_popup", "medal_icons", "boss_defeat"})
+    for (const char* const sheet : {"congrats_rewards_popup", "medal_icons", "boss_defeat", c_prizeAgentSheet, c_prizeTowerSheet})
         StartUsingAsset(CAssetBag::ASSET_TEXTURE, sheet);
 }
 
@@ -81,7 +104,13 @@ void CWinScreen::Init(const IScreenData* data)
     CreateLargeBoard(loc->GetText("LOC_WIN_TITLE"), "newshared_banner_green");
     if (!ShowMedals(*game) && !ShowBoss())
         ShowCheer();
+    const CGameRewardData prize = GetEventPrize(game->m_packet.gameType, *m_gameSystems);
+    const float special = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
+    m_win.zoderiVerur += ClampToUnsigned(static_cast<float>(prize.ZoderiVerur) * special);
+    m_win.tokens += prize.Tokens;
     CreateTiles(ShowMultiplier());
+    CreateTowerTiles(prize);
+    ArrangeTiles();
     CreatePlimbs();
     CreateButtons(*game);
 }
@@ -161,7 +190,22 @@ void CWinScreen::CreateTiles(float multiplier)
         AddTile(cell("xp_reward"), experience(m_win.xp), experience(multiplied(m_win.xp)));
     if (m_win.collectibles)
         AddTile(cell("collectible_reward"), StringHelper::Format("x%u", m_win.collectibles), "");
+}
 
+void CWinScreen::CreateTowerTiles(const CGameRewardData& prize)
+{
+    CTowerFactory& towers = *m_gameSystems->towerFactory;
+    const auto add = [this](const char* sheet, const std::string& cell, uint32_t count)
+    { AddTile(textureManager->GetSpriteInfoPtr(sheet, cell), StringHelper::Format("x%u", count), ""); };
+    for (const auto& [type, count] : prize.Agents)
+        if (const STowerInfo* agent = towers.GetTowerInfo(CGameRewardData::GetProAgentIfUnlocked(type, *m_gameSystems)))
+            add(c_prizeAgentSheet, agent->frontEndAvatar, count);
+    for (const auto& [type, count] : prize.Towers)
+        add(c_prizeTowerSheet, towers.GetTypeName(type) + "_avatar", count);
+}
+
+void CWinScreen::ArrangeTiles()
+{
     const float scale = Ratio(c_tilesWidth, c_tileStep * static_cast<float>(m_tiles.size()), 1.0f);
     for (size_t i = 0; i < m_tiles.size(); ++i)
     {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Game/Objects/Profile/GameRewardData.h"
 #include "Game/Screens/Generic/Game/Popups/GamePopup.h"
 #include "Game/Screens/Generic/ScreenData.h"
 
@@ -24,6 +25,8 @@ private:
     void ShowCheer();
     float ShowMultiplier(); // and gives it
     void CreateTiles(float multiplier);
+    void CreateTowerTiles(const CGameRewardData& prize);
+    void ArrangeTiles();
     void AddTile(SSpriteInfo* icon, const std::string& amount, const std::string& multiplied);
     void CreatePlimbs();
     void CreateButtons(const CGameScreen& game);

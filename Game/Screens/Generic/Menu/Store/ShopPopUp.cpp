@@ -16,6 +16,7 @@
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/SpriteButtonExtra.h"
 #include "Game/Objects/UI/WidgetKit.h"
+#include "Game/Objects/Waves/RoundManager.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/Menu/Store/StoreErrand.h"
 #include "Game/Screens/Generic/ScreenData.h"
@@ -59,6 +60,18 @@ constexpr float c_saleBannerY = -112.0f;
 constexpr CRGBA c_shopBlue = {65, 175, 248, 255};
 constexpr CRGBA c_cashAmountColour = {255, 222, 0, 255};
 constexpr CRGBA c_livesAmountColour = {249, 128, 106, 255}; // a deeper red is lost on the wood
+
+// The price leaves the profile at once, so the goods must outlast a game that is left, or killed, before its next save.
+void SavePurchaseWithGame(const CGameSystemPointers& systems, bool cash)
+{
+    CGameScreen* const screen = CGameScreen::GetRunning(systems);
+    if (!screen || !screen->CanSaveGame())
+        return;
+    if (systems.roundManager->running)
+        systems.currentGame->AddToSavedGame(cash ? c_CashOnOffer : 0, cash ? 0 : c_LivesOnOffer);
+    else
+        screen->SaveBetweenRounds();
+}
 
 } // namespace
 
@@ -359,6 +372,7 @@ void CShopPopUp::BuyForGame(const SShopOffer& offer)
         game->AddMoney(c_CashOnOffer);
     else
         eventManager->SendEvent(CGiveLivesEvent(c_LivesOnOffer));
+    SavePurchaseWithGame(*m_gameSystems, cash);
     profile.Save(fileIO);
     if (auto* const hud = dynamic_cast<CGameHudScreen_Tablet*>(screenManager->FindScreenByName("GameHudScreen")))
         hud->UpdateHudTexts();
