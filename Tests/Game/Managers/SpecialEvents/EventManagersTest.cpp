@@ -13,6 +13,7 @@
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/BaseTower.h"
+#include "Game/Objects/Towers/TowerLimits.h"
 #include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Platform/calendar.h"
@@ -269,11 +270,12 @@ TEST_F(CEventManagersTest, TheManagersFollowAProfileThatWasReplaced)
 
 TEST_F(CEventManagersTest, AbsurdValuesDoNotReachTheGame)
 {
-    Announce({Event("pwar_monkeyteam", "team", R"({"monkey_team":["GameDummy","WizardLord"],
+    Announce(
+        {Event("pwar_monkeyteam", "team", R"({"monkey_team":["GameDummy","WizardLord"],
                     "monkey_discount_percent":150,"monkey_upgrades_discount_percent":100,"reward_multiplier":1e9})"),
-              Event("pwar_preferredmonkey", "guest", R"({"Reward_Multiplier":0,"Preferred_Building_Bonus_Percent":-300})"),
-              Event("pwar_multiplyMM", "nothing", R"({"type":"ZoderiVerurModify","Modifier":-2})"),
-              Event("pwar_od", "nowhere", R"({"InitialMap":{"Map":"monkey_lane"},"Paths":[]})")});
+         Event("pwar_preferredmonkey", "guest", R"({"Reward_Multiplier":0,"Preferred_Building_Bonus_Percent":-300})"),
+         Event("pwar_multiplyMM", "nothing", R"({"type":"ZoderiVerurModify","Modifier":-2})"),
+         Event("pwar_od", "nowhere", R"({"InitialMap":{"Map":"monkey_lane"},"Paths":[]})")});
     const CMonkeyTeamInfo team = systems.monkeyTeamManager->GetMonkeyTeamInfo();
     EXPECT_EQ(team.towerDiscount, 0.0f);
     EXPECT_FLOAT_EQ(team.upgradeDiscount, 1.0f);
@@ -494,6 +496,22 @@ TEST_F(CEventManagersTest, AGuestOfHonourIsCheaperAndMultipliesTheRewardOnceItSt
     ASSERT_TRUE(game.PlayRound());
     EXPECT_EQ(profile.Tokens, 3u);
     EXPECT_TRUE(profile.HasCompletedPreferredMonkeyEvent("guest", 0));
+}
+
+TEST_F(CEventManagersTest, OnlyThePickedTroopPlaysAlsoInAResumedGame)
+{
+    Announce({Event("pwar_monkeyteam", "team", R"({"map_selectors":["demo"],"monkey_team":["TackTower"]})")});
+    SGameScreenPacket packet = CHeadlessGame::MakePacket("monkey_lane");
+    packet.monkeyTeamEventId = "team";
+    packet.monkeyTeamEventCycle = 0;
+    for (const bool newGame : {true, false})
+    {
+        packet.newGame = newGame;
+        game.Play(packet).SaveGame();
+        for (const uint64_t type : {TOWER_TACK_TOWER, TOWER_ROAD_SPIKES, TOWER_MEERKAT_SPY})
+            EXPECT_TRUE(IsTowerAllowedHere(systems, type)) << type;
+        EXPECT_FALSE(IsTowerAllowedHere(systems, TOWER_DIRU_RIDAZE));
+    }
 }
 
 TEST_F(CEventManagersTest, TheCrucibleBoostsATowerOnItsPlinthAndPaysItsCyclesPrize)

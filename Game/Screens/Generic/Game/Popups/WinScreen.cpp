@@ -84,7 +84,8 @@ CGameRewardData GetEventPrize(eGameType type, const CGameSystemPointers& systems
 void CWinScreen::PreloadAssets()
 {
     CGamePopup::PreloadAssets();
-    for (const char* const sheet : {"congrats_rewards_popup", "medal_icons", "boss_defeat", c_prizeAgentSheet, c_prizeTowerSheet})
+    for (const char* const sheet :
+         {"congrats_rewards_popup", "medal_icons", "boss_defeat", c_prizeAgentSheet, c_prizeTowerSheet})
         StartUsingAsset(CAssetBag::ASSET_TEXTURE, sheet);
 }
 
