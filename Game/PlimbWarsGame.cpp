@@ -14,6 +14,7 @@
 #include "Framework/IO/Input.h"
 #include "Framework/IO/ZipArchive.h"
 #include "Framework/Loc/Loc.h"
+#include "Framework/Networking/InviteCodeInterface.h"
 #include "Framework/Networking/HTTP/HttpRequestManager.h"
 #include "Framework/Networking/QZAPI/QZEndpoints.h"
 #include "Framework/Networking/QZAPI/QZManager.h"
@@ -121,6 +122,7 @@ bool CPlimbWarsGame::Start()
     m_debugOutput = std::make_unique<SDebugOutput>(*fontManager, *GetTimerTracker());
     m_purchases = std::make_unique<CPurchases>(*m_gameSystems);
     storeInterface->SetPlatformKey("");
+    SetupInviteCodes();
     LoadNews();
     steamInterface->NotifyDelegates();
     m_cloudSave->Init("CloudSave");
@@ -182,6 +184,12 @@ void CPlimbWarsGame::SetupAnalytics()
     SetOnlineService(ReadOnlineService(GetOnlineServicePath()));
     if (HasOnlineService())
         m_analytics = std::make_unique<CGameAnalytics>(*httpRequestManager, *eventManager, m_version);
+}
+
+void CPlimbWarsGame::SetupInviteCodes()
+{
+    m_inviteCodes = std::make_unique<InviteCodeInterface>(*eventManager);
+    (*privateGameInterfaces)[CPrivateGameInterface::c_kindInviteCode] = m_inviteCodes.get();
 }
 
 void CPlimbWarsGame::LoadNews()

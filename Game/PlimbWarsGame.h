@@ -13,6 +13,7 @@ class CNewsFeed;
 class CPurchases;
 class CSteamCloud;
 class CTowerFactory;
+class InviteCodeInterface;
 struct CGameSystemPointers;
 
 // The game's application object: chooses the engine's older behaviours that this game is built on, mounts its assets,
@@ -52,6 +53,7 @@ private:
     void PumpNetworkMessages();
     void SetupInitialLanguage();
     void SetupAnalytics();
+    void SetupInviteCodes();
     void LoadNews();
     void SetupOnlineServices();
 
@@ -65,6 +67,7 @@ private:
     GameClock m_clock;
     std::unique_ptr<CGameAnalytics> m_analytics; // null without an online service
     std::unique_ptr<CPurchases> m_purchases;
+    std::unique_ptr<InviteCodeInterface> m_inviteCodes;
     std::unique_ptr<CNewsFeed> m_newsFeed; // outlives the downloads, which end with the next
     std::unique_ptr<CLiveContent> m_liveContent;
     bool m_initialised = false;

@@ -26,6 +26,7 @@ struct SPrivateGameInfo
 class CPrivateGameInterface
 {
 public:
+    static constexpr int32_t c_kindGameCenter = 1; // no service of the desktop
     static constexpr int32_t c_kindSteam = 4;
     static constexpr int32_t c_kindInviteCode = 5;
 

@@ -20,6 +20,9 @@
 #include "Game/Screens/Generic/Game/Popups/TowerLevelUpScreen.h"
 #include "Game/Screens/Generic/Game/Popups/WinScreen.h"
 #include "Game/Screens/Generic/InfoBoxPopUp.h"
+#include "Game/Screens/Generic/Menu/Coop/CoopHostPrivateGameScreen.h"
+#include "Game/Screens/Generic/Menu/Coop/CoopJoinGameScreen.h"
+#include "Game/Screens/Generic/Menu/Coop/CoopQuickMatchScreen.h"
 #include "Game/Screens/Generic/Menu/Daily/CurrencyRewardScreen.h"
 #include "Game/Screens/Generic/Menu/Daily/DailyChallengeScreen.h"
 #include "Game/Screens/Generic/Menu/Daily/DailyChallengeSelectDifficulty.h"
@@ -84,6 +87,9 @@ constexpr struct
                  {"BossFightPopUp", MakeScreen<CBossFightPopUp>},
                  {"CPlimbvasionScreen", MakeScreen<CPlimbvasionScreen>},
                  {"GameModeAddonScreen", MakeScreen<CGameModeAddonScreen>},
+                 {"CoopHostPrivateGameScreen", MakeScreen<CCoopHostPrivateGameScreen>},
+                 {"CoopJoinGameScreen", MakeScreen<CCoopJoinGameScreen>},
+                 {"CoopQuickMatchScreen", MakeScreen<CCoopQuickMatchScreen>},
                  {"MapUnlockPopupScreen", MakeScreen<CMapUnlockPopup>},
                  {"MasteryUnlockPopupScreen", MakeScreen<CMasteryUnlockPopup>},
                  {"MainMenuScreen", MakeScreen<CMainMenuScreen_Tablet>},

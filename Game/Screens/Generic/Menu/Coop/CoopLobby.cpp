@@ -1,0 +1,269 @@
+#include "Game/Screens/Generic/Menu/Coop/CoopLobby.h"
+
+#include "Framework/Math/Conversions.h"
+#include "Framework/Networking/Realtime/LegacyNetworkQueue.h"
+#include "Framework/Utilities/GameTime.h"
+#include "Framework/Utilities/Logger.h"
+#include "Game/Events/GameEventNetworkMessage.h"
+#include "Game/Factories/Rules/ModeFileList.h"
+#include "Game/Managers/GameSystemPointers.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Screens/Generic/Game/GameScreen.h"
+#include "Game/Screens/Generic/Menu/Coop/QuickMatchChoice.h"
+
+namespace
+{
+
+constexpr unsigned int c_textFirstLobbyState = 439; // one for each state of the client
+constexpr unsigned int c_textUnknownLobbyState = 456;
+
+constexpr float c_secondsAfterFailure = 5.0f;
+constexpr float c_secondsToFindHost = 20.0f;
+constexpr float c_secondsToFindStranger = 60.0f;
+
+constexpr int c_lastTowerBitToTell = 23;
+constexpr int64_t c_everyTowerAllowed = -1;
+
+SSendingPlayerInfo DescribePlayer(const CGameSystemPointers& systems)
+{
+    CPlayerProfileV1& player = *systems.profile;
+    SSendingPlayerInfo info;
+    info.PlayerName = GetPlayerDisplayName(systems);
+    for (int bit = 1; bit <= c_lastTowerBitToTell; ++bit)
+    {
+        if (const uint64_t tower = uint64_t{1} << bit; player.IsTowerUnlocked(tower))
+            info.UnlockedTowerMask |= tower;
+    }
+    for (const std::string& building : player.Upgrades.Specialties)
+    {
+        info.Specialties.push_back(building);
+        info.SpecialtyLevels.push_back(player.GetSpecialtyBuildingLevel(building));
+    }
+    info.PremiumUpgrades.assign(player.PremiumUpgrades.begin(), player.PremiumUpgrades.end());
+    for (const std::string& item : player.LabItems)
+    {
+        info.LabItems.push_back(item);
+        info.LabItemValues.push_back(ClampToUnsigned(player.GetLabEntry(item)));
+    }
+    info.SpecialItems = player.SpecialItems;
+    return info;
+}
+
+void DescribeHostedGame(const SGameScreenPacket& game, SSendingPlayerInfo& info)
+{
+    info.TrackName = game.mapName;
+    info.GameDifficulty = static_cast<int32_t>(game.difficulty);
+    info.SetupFlag1 = game.reverse;
+    info.SetupFlag2 = game.classic;
+    info.SetupValue = game.allowedTowers ? static_cast<int64_t>(*game.allowedTowers) : c_everyTowerAllowed;
+    info.SetupText1 = game.preferredMonkeyEventId;
+    info.SetupNumber1 = game.preferredMonkeyEventCycle;
+    info.SetupText2 = game.monkeyTeamEventId;
+    info.SetupNumber2 = game.monkeyTeamEventCycle;
+}
+
+void TakeTrackAndDifficulty(const SSendingPlayerInfo& setup, SGameScreenPacket& game)
+{
+    game.mapName = setup.TrackName;
+    game.difficulty = static_cast<eGameDifficulty>(setup.GameDifficulty);
+    game.mode = eGameMode::Standard;
+    game.modeFiles = ModeFileList::ForTrack(game.difficulty, game.mapName, true);
+}
+
+void TakeHostsOptions(const SSendingPlayerInfo& host, SGameScreenPacket& game)
+{
+    game.reverse = host.SetupFlag1;
+    game.classic = host.SetupFlag2;
+    game.allowedTowers = static_cast<uint64_t>(host.SetupValue);
+    game.preferredMonkeyEventId = host.SetupText1;
+    game.preferredMonkeyEventCycle = host.SetupNumber1;
+    game.monkeyTeamEventId = host.SetupText2;
+    game.monkeyTeamEventCycle = host.SetupNumber2;
+}
+
+SCoopPartner MakePartner(const SSendingPlayerInfo& info)
+{
+    SCoopPartner partner;
+    partner.PlayerName = info.PlayerName;
+    partner.Specialties = info.Specialties;
+    partner.SpecialtyLevels = info.SpecialtyLevels;
+    partner.PremiumUpgrades = info.PremiumUpgrades;
+    partner.LabItems = info.LabItems;
+    partner.LabItemValues = info.LabItemValues;
+    partner.SpecialItems = info.SpecialItems;
+    return partner;
+}
+
+} // namespace
+
+CCoopLobby::CCoopLobby(CGameSystemPointers& systems, eRole role) : m_systems(systems), m_role(role)
+{
+    Subscribe(systems.eventManager);
+    CreateClient();
+    NetworkEventsEnabled = true;
+}
+
+void CCoopLobby::CreateClient()
+{
+    m_client = std::make_unique<CLegacyMatchmakingClient_PWAR>(m_systems.networkQueue, "");
+    m_progress = {};
+}
+
+void CCoopLobby::Drop()
+{
+    m_client.reset();
+    m_systems.networkQueue->Disconnect();
+    m_progress = {};
+}
+
+eMatchmakingState CCoopLobby::GetState() const
+{
+    if (m_progress.partnerConnected && !m_progress.gameStarted && !m_systems.networkQueue->IsConnected())
+        return eMatchmakingState::PartnerFailed;
+    return m_client->GetState();
+}
+
+unsigned int CCoopLobby::GetStatusTextId() const
+{
+    return std::min(static_cast<unsigned int>(GetState()), c_textUnknownLobbyState - c_textFirstLobbyState) +
+           c_textFirstLobbyState;
+}
+
+CCoopLobby::eNews CCoopLobby::CheckMatchMaking(const SGameTime& time)
+{
+    if (!m_client)
+        return eNews::None;
+    const eMatchmakingState state = GetState();
+    eNews news = eNews::None;
+    if (state == eMatchmakingState::ConnectedToServer)
+        news = eNews::ServerIdle;
+    else if (state == eMatchmakingState::Matched || state == eMatchmakingState::HandedOver)
+        news = AdvanceHandOver();
+    if (std::exchange(m_progress.lastState, state) != state && m_role != eRole::Host)
+        RestartTimeOut(state);
+
+    m_client->Update(time);
+    if (m_client->IsVersionUnsupported())
+        return eNews::VersionOutdated;
+    if (news != eNews::TimedOut && !CountDown(time.frameTime))
+        return news;
+    Drop();
+    return eNews::TimedOut;
+}
+
+// Giving up
+
+void CCoopLobby::RestartTimeOut(eMatchmakingState state)
+{
+    switch (state)
+    {
+    case eMatchmakingState::ServerFailed:
+    case eMatchmakingState::SearchFailed:
+    case eMatchmakingState::PartnerFailed:
+        m_progress.secondsLeft = c_secondsAfterFailure;
+        break;
+    case eMatchmakingState::AwaitingMatch:
+        m_progress.secondsLeft = m_role == eRole::Guest ? c_secondsToFindHost : c_secondsToFindStranger;
+        break;
+    case eMatchmakingState::SearchRetryWait:
+        break;
+    default:
+        m_progress.secondsLeft.reset();
+    }
+}
+
+bool CCoopLobby::CountDown(float seconds)
+{
+    return m_progress.secondsLeft && (*m_progress.secondsLeft -= seconds) <= 0.0f;
+}
+
+// The hand-over
+
+CCoopLobby::eNews CCoopLobby::AdvanceHandOver()
+{
+    TranslateEarlyMessage();
+    if (!m_progress.partnerConnected)
+    {
+        const uint64_t connectionID = m_client->GetPeerConnectionId();
+        if (connectionID == 0)
+            return eNews::None;
+        m_progress.leftSide = m_client->IsLeftSide();
+        BindPartnerConnection(connectionID);
+        m_progress.partnerConnected = true;
+        if (!ChoosesTheGame())
+            SendPlayerInfo();
+        return eNews::None;
+    }
+    if (!m_progress.received || m_progress.gameStarted)
+        return eNews::None;
+    if (!m_progress.sent)
+    {
+        SendPlayerInfo();
+        return eNews::None;
+    }
+    // The name becomes part of a path, and may be the partner's.
+    if (m_role != eRole::Host && !m_systems.coopTrackList.HasTrack(GetAgreedSetup().TrackName))
+        return eNews::TimedOut;
+    m_progress.gameStarted = true;
+    return eNews::GameReady;
+}
+
+// What the partner sent while his connection was still the client's.
+void CCoopLobby::TranslateEarlyMessage()
+{
+    CNetworkMessage message{CNetworkMessage::SUnnumbered()};
+    if (!m_client->TakeGameMessages(message))
+        return;
+    if (LegacyNet::CGameEventNetworkMessage().Deserialize(message))
+        NetworkMessageTranslator(m_systems.eventManager, message);
+    else
+        QZLog("Matchmaking client received network message that it didn't understand");
+}
+
+void CCoopLobby::BindPartnerConnection(uint64_t connectionID)
+{
+    CLegacyNetworkQueue& queue = *m_systems.networkQueue;
+    queue.ClearLists();
+    m_systems.legacyConnectionManager->SetConnectionDelegate(connectionID, queue.GetLegacyConnectionDelegate());
+}
+
+void CCoopLobby::SendPlayerInfo()
+{
+    SSendingPlayerInfo& info = m_progress.sent.emplace(DescribePlayer(m_systems));
+    info.PrivateGame = m_role != eRole::QuickMatch;
+    info.GameDifficultyMask = m_selectionMask;
+    if (m_role == eRole::Host)
+        DescribeHostedGame(m_hostedGame, info);
+    else if (ChoosesTheGame())
+    {
+        info.TrackName = QuickMatch::ChooseTrack(m_systems, m_selectionMask, *m_progress.received);
+        info.GameDifficulty = QuickMatch::ChooseDifficulty(m_selectionMask, *m_progress.received);
+    }
+    SendNetworkEvent(info, m_systems.networkQueue);
+}
+
+void CCoopLobby::HandleEvent(const CGameNetworkEvent<NET_PLAYER_INFO>& event)
+{
+    m_progress.received = event.Get<SSendingPlayerInfo>();
+}
+
+// The game
+
+const SSendingPlayerInfo& CCoopLobby::GetAgreedSetup() const
+{
+    return m_progress.leftSide ? *m_progress.sent : *m_progress.received;
+}
+
+SGameScreenPacket CCoopLobby::MakeGamePacket(int32_t privateGameKind) const
+{
+    SGameScreenPacket game = m_hostedGame;
+    if (m_role != eRole::Host)
+        TakeTrackAndDifficulty(GetAgreedSetup(), game);
+    if (m_role == eRole::Guest)
+        TakeHostsOptions(*m_progress.received, game);
+    game.coop = true;
+    game.coopSide = m_progress.leftSide ? 0 : 1;
+    game.privateGameInterfaceIndex = privateGameKind;
+    game.partner = MakePartner(*m_progress.received);
+    return game;
+}
