@@ -7,8 +7,8 @@
 namespace
 {
 
-// Three letters from A to J count the seconds, so that games hosted shortly after another differ. Three from K to Z come
-// from the system: with a seeded generator a stranger could work them out.
+// Three letters from A to J count the seconds, so that games hosted shortly after another differ. Three from K to Z
+// come from the system: with a seeded generator a stranger could work them out.
 std::string MakeInviteCode(uint32_t wallClock)
 {
     constexpr uint32_t c_secondsPerDay = 86400;

@@ -167,6 +167,7 @@ void CCoopLobbyScreen::ShowUpdateRequired()
 {
     if (std::exchange(m_versionDialogShown, true))
         return;
+    loc->LoadLanguage("en");
     const SLanguage* const english = loc->FindLanguage(false, "en");
     SGenericConfirmationScreenData dialog;
     dialog.listener = this;
@@ -212,9 +213,10 @@ void CCoopPrivateGameScreen::CreateViews(const char* buttonName, const SKindText
         const char* iconSheet;
         const char* icon;
         unsigned int textId;
-    } kinds[] = {{CPrivateGameInterface::c_kindGameCenter, "newshared", "game_center_icon", texts.gameCenter},
-                 {CPrivateGameInterface::c_kindSteam, "newshared", "steam_icon", texts.steam},
-                 {CPrivateGameInterface::c_kindInviteCode, "shared_sheet", "join_private_icon_shared", texts.inviteCode}};
+    } kinds[] = {
+        {CPrivateGameInterface::c_kindGameCenter, "newshared", "game_center_icon", texts.gameCenter},
+        {CPrivateGameInterface::c_kindSteam, "newshared", "steam_icon", texts.steam},
+        {CPrivateGameInterface::c_kindInviteCode, "shared_sheet", "join_private_icon_shared", texts.inviteCode}};
 
     m_buttonDef.labelY = c_kindLabelY;
     for (const auto& [kind, iconSheet, icon, textId] : kinds)

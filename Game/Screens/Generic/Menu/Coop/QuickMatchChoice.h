@@ -6,8 +6,8 @@
 struct CGameSystemPointers;
 struct SSendingPlayerInfo;
 
-// A player of a quick match ticks what he would play: one bit for each difficulty of the game, and in the upper half one
-// for each difficulty of the tracks. The player on the left then draws a game that suits both.
+// A player of a quick match ticks what he would play: one bit for each difficulty of the game, and in the upper half
+// one for each difficulty of the tracks. The player on the left then draws a game that suits both.
 namespace QuickMatch
 {
 
