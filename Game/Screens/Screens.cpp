@@ -23,6 +23,10 @@
 #include "Game/Screens/Generic/Menu/Coop/CoopHostPrivateGameScreen.h"
 #include "Game/Screens/Generic/Menu/Coop/CoopJoinGameScreen.h"
 #include "Game/Screens/Generic/Menu/Coop/CoopQuickMatchScreen.h"
+#include "Game/Screens/Generic/Menu/Coop/CoopAvailableGameScreen.h"
+#include "Game/Screens/Generic/Menu/Coop/CoopEnterCodeScreen.h"
+#include "Game/Screens/Generic/Menu/Coop/CoopGameSelectPopup.h"
+#include "Game/Screens/Generic/Menu/Coop/TrackListPopup.h"
 #include "Game/Screens/Generic/Menu/Daily/CurrencyRewardScreen.h"
 #include "Game/Screens/Generic/Menu/Daily/DailyChallengeScreen.h"
 #include "Game/Screens/Generic/Menu/Daily/DailyChallengeSelectDifficulty.h"
@@ -43,6 +47,7 @@
 #include "Game/Screens/Generic/Menu/Missions/SpecialMissionSelectionScreen.h"
 #include "Game/Screens/Generic/Menu/MoreGamesScreen.h"
 #include "Game/Screens/Generic/Menu/Odyssey/OdysseyPathSelectionScreen.h"
+#include "Game/Screens/Generic/Menu/PromoScreen.h"
 #include "Game/Screens/Generic/Menu/SaveDataScreen.h"
 #include "Game/Screens/Generic/Menu/Selection/GameModeAddonScreen.h"
 #include "Game/Screens/Generic/Menu/Selection/GameModeScreen.h"
@@ -95,6 +100,11 @@ constexpr struct
                  {"MainMenuScreen", MakeScreen<CMainMenuScreen_Tablet>},
                  {"WelcomePopup", MakeScreen<CWelcomePopup>},
                  {"MoreGames", MakeScreen<CMoreGamesScreen>},
+                 {"PromoScreen", MakeScreen<CPromoScreen>},
+                 {"CoopGameSelectScreen", MakeScreen<CCoopGameSelectPopup>},
+                 {"CoopEnterCodeScreen", MakeScreen<CCoopEnterCodeScreen>},
+                 {"CoopAvailableGameScreen", MakeScreen<CCoopAvailableGameScreen>},
+                 {"TrackListPopup", MakeScreen<CTrackListPopup>},
                  {"GameSelectionScreen", MakeScreen<CGameSelectPopup>},
                  {"SettingsScreen", MakeScreen<CSettingsScreen>},
                  {"CurrencyRewardScreen", MakeScreen<CCurrencyRewardScreen>},

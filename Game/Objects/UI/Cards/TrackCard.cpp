@@ -9,6 +9,8 @@
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/UI/Cards/CardKit.h"
 
+#include <algorithm>
+
 namespace
 {
 
@@ -97,6 +99,15 @@ void CTrackCard::ShowCoopMedal(eMedal medal)
     {
         if (c_coopMedals[i].medal == medal)
             m_coopMedals[i]->SetVisible(true);
+    }
+}
+
+void CTrackCard::SwingMedals(float degrees, float limit)
+{
+    for (size_t i = 0; i < medalSlots.size(); ++i)
+    {
+        if (m_coopMedals[i]->IsVisible())
+            medalSlots[i]->SetAngle(std::clamp(medalSlots[i]->GetAngle() + degrees, -limit, limit));
     }
 }
 

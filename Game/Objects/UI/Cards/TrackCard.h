@@ -15,9 +15,11 @@ public:
     void Process(const SGameTime& time) override;
 
     void ShowCoopMedal(eMedal medal);
+    // Turns those that are shown further by that many degrees, up to the limit.
+    void SwingMedals(float degrees, float limit);
 
     const SMapSelectInfo info;
-    // Each turns about its pin. Whoever moves the card may set their angles; they swing back by themselves.
+    // Each turns about its pin, and swings back by itself.
     std::array<CBasePositionableObject*, 6> medalSlots = {};
 
 private:

@@ -14,6 +14,7 @@
 #include "Game/Managers/LiveContent.h"
 #include "Game/Managers/SpecialEvents/SpecialTimedEventHelper.h"
 #include "Game/Objects/UI/SparkleBurst.h"
+#include "Game/Screens/Generic/Menu/PromoScreen.h"
 #include "Game/Screens/Generic/Menu/Selection/SelectionData.h"
 #include "Game/Screens/Screens.h"
 #include "Platform/dialogs.h"
@@ -172,7 +173,7 @@ void CMainMenuScreen::FollowOffer()
         return;
     }
     const CLiveContent& live = *m_gameSystems->liveContent;
-    if (live.GetCrossPromo().FindPromotionByTag("landscape"))
+    if (live.GetCrossPromo().FindPromotionByTag(CPromoScreen::c_pictureTag))
         OpenChild("PromoScreen");
     else
         OpenURL(live.GetNextGameURL().empty() ? CLiveContent::GetCrossPromoGameURL() : live.GetNextGameURL());
