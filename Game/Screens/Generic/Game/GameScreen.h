@@ -200,6 +200,7 @@ private:
 
     // GameScreenStart.cpp
     void RequestAssets();
+    void RequestCommonAssets();
     bool StartFreshGame();
     bool RestoreGame();
     void BeginStart();

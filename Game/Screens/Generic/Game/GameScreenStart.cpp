@@ -155,11 +155,19 @@ void CGameScreen::Init(const IScreenData* data)
 void CGameScreen::RequestAssets()
 {
     StartUsingAsset(CAssetBag::ASSET_TEXTURE, m_packet.mapName);
+    RequestCommonAssets();
+    if (m_isBossGame)
+        RequestBossAssets();
+}
+
+// Also before Init, so that they are decoded while the transition's cover closes.
+void CGameScreen::RequestCommonAssets()
+{
+    if (!m_assetBag)
+        m_assetBag = std::make_shared<CAssetBag>(*m_gameSystems, m_name);
     for (const char* const sheet : c_gameSheets)
         StartUsingAsset(CAssetBag::ASSET_TEXTURE, sheet);
     StartUsingAsset(CAssetBag::ASSET_FONT, "oetztype_30_black_stroke");
-    if (m_isBossGame)
-        RequestBossAssets();
 }
 
 void CGameScreen::SendFirstTips()
@@ -407,6 +415,7 @@ void CGameScreen::CreateHud()
 
 void CGameScreen::StartLoading()
 {
+    RequestCommonAssets();
     RestartGame();
     CObserver<CGameNetworkEvent<NET_LOADED>>::Subscribe(m_gameSystems->eventManager);
 }
