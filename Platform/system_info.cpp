@@ -107,9 +107,10 @@ void SetThreadName(const char* name)
 
 bool IsNetworkConnected()
 {
-    if (const char* forced = std::getenv("PWAR_ONLINE"); forced && std::strcmp(forced, "1") == 0)
+    if (const char* forced = std::getenv("PWAR_ONLINE");
+        forced && (std::strcmp(forced, "1") == 0 || std::strcmp(forced, "0") == 0))
     {
-        return true;
+        return *forced == '1';
     }
     ifaddrs* interfaces = nullptr;
     if (getifaddrs(&interfaces) != 0)

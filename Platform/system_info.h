@@ -20,6 +20,7 @@ bool GetProductVersion(int& major, int& minor, int& build, int& revision);
 void SetThreadName(const char* name);
 
 // True when a network interface is up besides the loopback one. PWAR_ONLINE=1 says yes for a server on this machine.
+// PWAR_ONLINE=0 says no.
 bool IsNetworkConnected();
 
 bool IsDebuggerAttached();

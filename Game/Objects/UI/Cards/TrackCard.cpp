@@ -25,7 +25,8 @@ constexpr CRGBA c_trackPlaqueShade = {130, 60, 80, 255}; // dark, so that every 
 constexpr CVec2 c_firstMedalPin = {-70.0f, 40.0f};
 constexpr float c_medalPinStep = 28.0f;
 constexpr float c_medalBelowPin = 18.0f;
-constexpr float c_medalSwingLeft = 0.65f; // after each frame
+constexpr float c_pinnedMedalScale = 0.62f; // so that six hang side by side
+constexpr float c_medalSwingLeft = 0.65f;   // after each frame
 
 // From left to right.
 constexpr struct
@@ -84,6 +85,7 @@ void CTrackCard::CreateMedalRow()
         medalSlots[i]->SetXY(c_firstMedalPin.x + c_medalPinStep * static_cast<float>(i), c_firstMedalPin.y);
         CSprite* const shadow = AddNode<CSprite>(
             *medalSlots[i], textures.GetSpriteInfoPtr("medal_icons", "medal_shadow"), false, 0.0f, c_medalBelowPin);
+        shadow->SetUniformScale(c_pinnedMedalScale);
         m_coopMedals[i] = AddNode<CSprite>(*shadow, textures.GetSpriteInfoPtr("medal_icons", c_coopMedals[i].cell),
                                            false, 0.0f, 0.0f);
         m_coopMedals[i]->SetVisible(false);

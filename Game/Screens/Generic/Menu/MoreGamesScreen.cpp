@@ -14,7 +14,9 @@ namespace
 
 constexpr CVec2 c_newsPictureCentre = {0.0f, -54.0f};
 constexpr CVec2 c_newsPictureRoom = {310.0f, 100.0f};
-constexpr CVec2 c_newsGoButton = {120.0f, -14.0f};
+constexpr CVec2 c_newsGoButton = {112.0f, -54.0f};
+constexpr float c_newsGoRoom = 104.0f; // which the picture leaves free at its right
+constexpr float c_newsGoLabelWidth = 86.0f;
 constexpr float c_newsTextYUnderPicture = 58.0f;
 constexpr float c_newsTextRoom = 330.0f;
 
@@ -49,7 +51,9 @@ void CMoreGamesScreen::Init(const IScreenData* data)
         button->AddChild(new CTextObject(m_textFont, m_news.pictureCaption));
     CreatePictureButton("AdvertNo", m_news.noButton);
     if (m_news.showGoButton)
-        AddButton("Go", "newshared_button_wide", "", loc->GetText("LOC_NEWS_GO"), c_newsGoButton);
+        AddButton("Go", "newshared_button_mid", "", loc->GetText("LOC_NEWS_GO"), c_newsGoButton)
+            ->GetLabel()
+            ->ScaleToFitWidth(c_newsGoLabelWidth, 0.0f);
 }
 
 SSpriteInfo* CMoreGamesScreen::FindCell(const std::string& cell) const
@@ -64,10 +68,11 @@ bool CMoreGamesScreen::CreateMainPicture()
     SSpriteInfo* const cell = FindCell(m_news.picture.cell.empty() ? m_news.imageContent : m_news.picture.cell);
     if (!cell)
         return false;
-    const CVec2 centre = c_newsPictureCentre + m_news.picture.position;
+    const CVec2 spared(m_news.showGoButton ? c_newsGoRoom : 0.0f, 0.0f);
+    const CVec2 room = c_newsPictureRoom - spared;
+    const CVec2 centre = c_newsPictureCentre + m_news.picture.position - spared * 0.5f;
     CSprite* const picture = new CSprite(cell, false, centre.x, centre.y);
-    picture->SetUniformScale(
-        std::min(c_newsPictureRoom.x / picture->GetWidth(), c_newsPictureRoom.y / picture->GetHeight()));
+    picture->SetUniformScale(std::min(room.x / picture->GetWidth(), room.y / picture->GetHeight()));
     AddPopupObject(picture, m_main.get(), 1);
     return true;
 }

@@ -1,4 +1,3 @@
-#include "Framework/Networking/QZAPI/QZEndpoints.h"
 #include "Framework/Networking/QZAPI/QZManager.h"
 #include "Game/Events/GameEvents.h"
 #include "Game/Managers/LiveContent.h"
@@ -11,51 +10,15 @@
 #include "Game/Objects/UI/Selection/TrackBadges.h"
 #include "Game/Objects/Weapons/Weapon.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
-#include "Platform/clock.h"
 #include "Tests/Game/Screens/Selection/SelectionFixture.h"
-#include "Tests/Support/BuildPaths.h"
 #include "Tests/Support/HeadlessGame.h"
-#include "Tools/OnlineService/OnlineService.h"
+#include "Tests/Support/LiveService.h"
 
 #include <bit>
-#include <ctime>
-#include <fstream>
 #include <thread>
 
 namespace
 {
-
-// The machine's clock decides each cycle's draws and end: these tests always run at the same hour, far from any end.
-struct SFixedDate
-{
-    SFixedDate() { SetWallClock(1'803'906'000); } // 1 March 2027, 13:00 UTC
-    ~SFixedDate() { SetWallClock(std::time(nullptr)); }
-};
-
-// What Tools/play_live sets up, before the program starts.
-struct SLiveService : SFixedDate
-{
-    explicit SLiveService(int day)
-        : service({.folder = GetSourceFolder() + "/Tools/OnlineService/Content",
-                   .key = "0123456789abcdef",
-                   .day = day,
-                   .log = {}})
-    {
-        std::ofstream("service.json") << R"({"key":"0123456789abcdef","url":")" << service.GetUrl() << R"("})";
-        setenv("PWAR_SERVICE", std::filesystem::absolute("service.json").c_str(), 1);
-        setenv("PWAR_ONLINE", "1", 1);
-    }
-    ~SLiveService()
-    {
-        unsetenv("PWAR_SERVICE");
-        unsetenv("PWAR_ONLINE");
-        SetOnlineService({});
-        QZManager::GetInstance().ForgetServerTime();
-        CSpecialsManager::GetInstance().ClearSpecials();
-    }
-
-    COnlineService service;
-};
 
 // A player of rank 30 with all tracks, on that day of the local service's calendar.
 template <int day> class LiveDay : private SLiveService, public Selection

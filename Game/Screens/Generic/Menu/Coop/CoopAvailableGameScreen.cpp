@@ -20,7 +20,7 @@ enum eInvitationsText : unsigned int
 
 constexpr const char* c_invitationCardStage = "wooden_card_w_large_parch.json";
 constexpr float c_invitationDeckY = 10.0f;
-constexpr float c_invitationMonkeyY = -8.0f;
+constexpr float c_invitationMonkeyY = -44.0f;
 constexpr float c_invitationNameWidth = 160.0f;
 
 } // namespace

@@ -110,6 +110,7 @@ void CCoopEnterCodeScreen::CreateTextBox(CBasePositionableObject& root)
     const std::shared_ptr<CFont> font = fontManager->GetFont(c_codeEntryFont);
     m_codeText = AddNode<CTextObject>(*m_textBox, font, "");
     m_cursor = AddNode<CTextObject>(*m_textBox, CVec2(0.0f, c_codeCursorY), font, "_");
+    m_cursor->SetVerticalAlignment(SA_BOTTOM);
     m_cursor->SetVisible(false);
 
     m_pasteHolder =
@@ -123,9 +124,9 @@ void CCoopEnterCodeScreen::CreateTextBox(CBasePositionableObject& root)
 
 void CCoopEnterCodeScreen::CreateJoinButton(CBasePositionableObject& root)
 {
-    auto* const join = AddNode<CSpriteButton>(
-        root, input, "join", textureManager->GetSpriteInfoPtr("newshared", "newshared_button_wide"), true, 0.0f,
-        c_joinByCodeY);
+    auto* const join = AddNode<CSpriteButton>(root, input, "join",
+                                              textureManager->GetSpriteInfoPtr("newshared", "newshared_button_wide"),
+                                              true, 0.0f, c_joinByCodeY);
     join->SetUniformScale(c_joinByCodeScale);
     join->AddDelegate({15, BE_CLICK, this});
     AddNode<CTextObject>(*join, fontManager->GetFont(c_codeEntryFont), GetText(ENTER_CODE_JOIN))

@@ -65,7 +65,8 @@ void CTrackListPopup::LoadCoopTrackList()
             continue;
         SGroupCounts& group = counts[static_cast<size_t>(track.DIFFICULTY)];
         info.indexInDifficulty = group.cards;
-        SSpriteInfo* const thumbnail = textureManager->GetSpriteInfoPtr(c_coopThumbnailSheet, "random_" + info.thumbName);
+        SSpriteInfo* const thumbnail =
+            textureManager->GetSpriteInfoPtr(c_coopThumbnailSheet, "random_" + info.thumbName);
         CTrackCard* const card = m_cards.emplace_back(new CTrackCard(m_gameSystems, thumbnail, std::move(info)));
 
         const int32_t medals = m_gameSystems->profile->GetMapMedalMask(AddCoopSuffix(track.ID));
