@@ -27,6 +27,20 @@ void Flick(CSceneRunner& runner, std::vector<double>& frames)
         frames.push_back(TimeFrame(runner));
 }
 
+// The quickest player: he clicks half a second after the popup has turned up, as soon as its buttons have grown.
+bool ClickWhenShown(CSceneRunner& runner, const std::string& popup, const std::string& button)
+{
+    if (!runner.WaitForScreen(popup))
+        return false;
+    const auto start = std::chrono::steady_clock::now();
+    for (int frame = 1; frame <= 30; ++frame)
+    {
+        runner.Step();
+        std::this_thread::sleep_until(start + std::chrono::microseconds(1'000'000 / 60) * frame);
+    }
+    return runner.PressButton(button);
+}
+
 // At sixty frames a second, since the fades count frames while the textures are decoded beside them.
 bool TimeStartOfGame(CSceneRunner& runner, CBaseScreen& screens)
 {
@@ -71,7 +85,7 @@ int Measure()
     while (std::ranges::any_of(screen.GetCards(), waits))
         runner.Step();
     runner.PressKey(KEY_ENTER);
-    if (!runner.PressButton("Easy") || !runner.PressButton("Play"))
+    if (!ClickWhenShown(runner, "GameModeScreen", "Easy") || !ClickWhenShown(runner, "GameModeAddonScreen", "Play"))
         return fail();
     return TimeStartOfGame(runner, *screen.GetParent()) ? 0 : 1;
 }

@@ -200,7 +200,6 @@ private:
 
     // GameScreenStart.cpp
     void RequestAssets();
-    void RequestCommonAssets();
     bool StartFreshGame();
     bool RestoreGame();
     void BeginStart();

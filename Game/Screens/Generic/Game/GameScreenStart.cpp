@@ -27,6 +27,7 @@
 #include "Game/Objects/Weapons/ManualWeaponManager.h"
 #include "Game/Objects/Weapons/Weapon.h"
 #include "Game/Objects/Weapons/WeaponTypes.h"
+#include "Game/Screens/Generic/Game/GameAssets.h"
 #include "Game/Screens/Generic/Game/GameHudScreenBase.h"
 #include "Game/Screens/Generic/Game/GameScreenData.h"
 #include "Game/Screens/Screens.h"
@@ -38,9 +39,6 @@
 
 namespace
 {
-
-constexpr const char* c_gameSheets[] = {"InGame",       "in_game_hud", "upgrade_icons", "upgrades_popup",
-                                        "shared_sheet", "newshared",   "game_popups"};
 
 constexpr int32_t c_continueLives = 100;
 
@@ -155,19 +153,9 @@ void CGameScreen::Init(const IScreenData* data)
 void CGameScreen::RequestAssets()
 {
     StartUsingAsset(CAssetBag::ASSET_TEXTURE, m_packet.mapName);
-    RequestCommonAssets();
+    StartUsingGameAssets(*m_assetBag);
     if (m_isBossGame)
         RequestBossAssets();
-}
-
-// Also before Init, so that they are decoded while the transition's cover closes.
-void CGameScreen::RequestCommonAssets()
-{
-    if (!m_assetBag)
-        m_assetBag = std::make_shared<CAssetBag>(*m_gameSystems, m_name);
-    for (const char* const sheet : c_gameSheets)
-        StartUsingAsset(CAssetBag::ASSET_TEXTURE, sheet);
-    StartUsingAsset(CAssetBag::ASSET_FONT, "oetztype_30_black_stroke");
 }
 
 void CGameScreen::SendFirstTips()
@@ -415,7 +403,9 @@ void CGameScreen::CreateHud()
 
 void CGameScreen::StartLoading()
 {
-    RequestCommonAssets();
+    if (!m_assetBag) // before Init: the sheets are decoded while the transition's cover closes
+        m_assetBag = std::make_shared<CAssetBag>(*m_gameSystems, m_name);
+    StartUsingGameAssets(*m_assetBag);
     RestartGame();
     CObserver<CGameNetworkEvent<NET_LOADED>>::Subscribe(m_gameSystems->eventManager);
 }

@@ -11,6 +11,7 @@
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/Cards/CardKit.h"
 #include "Game/Objects/UI/WidgetKit.h"
+#include "Game/Screens/Generic/Game/GameAssets.h"
 #include "Game/Screens/Generic/Menu/Selection/GameModeAddonScreen.h"
 #include "Game/Screens/Tablet/Game/HudParts.h"
 
@@ -54,6 +55,13 @@ void CGameModeScreen::Init(const IScreenData* data)
         m_layoutObjects.emplace_back(information);
     }
     LayoutButtons(m_buttonParent, 0.0f, c_modeGridY, c_modeCell.x, c_modeCell.y, c_modesPerRow);
+}
+
+// Only now, or the popup itself would wait for the game's sheets. They are decoded while the player chooses.
+void CGameModeScreen::Activate()
+{
+    CModeChoicePopup::Activate();
+    StartUsingGameAssets(*m_assetBag);
 }
 
 void CGameModeScreen::CreateButtonForGameMode(const SModeChoice& choice)

@@ -26,6 +26,7 @@ public:
     explicit CGameModeScreen(CGameSystemPointers* systems) : CModeChoicePopup(systems, "GameModeScreen") {}
 
     void Init(const IScreenData* data) override;
+    void Activate() override;
     void ButtonPressed(CBaseButton* button, SButtonCB& event) override;
     void ScreenClosed(SScreenClosed closed) override;
     void SetPopupState(ePopupState state) override;
