@@ -24,6 +24,7 @@
 #include "Framework/Math/Transitions/Transitions.h"
 #include "Framework/Networking/HTTP/HttpRequest.h"
 #include "Framework/Networking/HTTP/HttpRequestManager.h"
+#include "Framework/Networking/Realtime/Connections/ConnectionManager.h"
 #include "Framework/Networking/Realtime/LegacyNetworkQueue.h"
 #include "Framework/Networking/Realtime/NetworkQueueImpl.h"
 #include "Framework/OpenGL/GLTextureLoader.h"
@@ -87,6 +88,9 @@ CApp::~CApp()
     StopRenderThread();
     DeleteScreens();
     SetHttpRequestManager(nullptr);
+    if (connectionManager)
+        connectionManager->Shutdown();
+    connectionManager.reset();
     m_services.reset();
     // The next application starts with an empty queue: what is in it names the textures of this one.
     CRenderQueue::GetInstance().Clear();
@@ -360,6 +364,12 @@ void CApp::InitNetworking(const SNetworkQueueSettings& settings)
         m_services->legacyConnectionManager = std::make_unique<CLegacyNetConnectionManager>();
         legacyConnectionManager = m_services->legacyConnectionManager.get();
     }
+    else
+    {
+        connectionManager = std::make_shared<CConnectionManager>(eventManager);
+        connectionManager->SetUpdateDelegatesOnNetworkThread(false);
+        connectionManager->StartNetworkThread();
+    }
     m_services->networkQueue = CreateNetworkQueue(settings);
     networkQueue = m_services->networkQueue.get();
 
@@ -382,6 +392,8 @@ std::unique_ptr<CLegacyNetworkQueue> CApp::CreateNetworkQueue(const SNetworkQueu
 // The queue comes before the older manager, so that what the frame has sent leaves in the same frame.
 void CApp::UpdateNetworking()
 {
+    if (connectionManager)
+        connectionManager->UpdateDelegates();
     if (!networkQueue)
         return;
     networkQueue->Update(m_frameCounter);

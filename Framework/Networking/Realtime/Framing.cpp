@@ -8,7 +8,7 @@
 
 namespace
 {
-constexpr std::string_view c_v1Magic = "QZMlt";
+using QZMulti::c_magic;
 constexpr std::string_view c_v1FinishCode = "Fn";
 constexpr uint8_t c_v1VersionCode = 1;
 constexpr size_t c_v1HeadSize = 8;
@@ -105,15 +105,16 @@ enum class eV1Frame
 // What the head of a version 1 frame announces, as far as it has arrived.
 uint16_t ReadV1Length(std::span<const uint8_t> frame)
 {
-    return frame.size() < c_v1HeadSize ? 0 : static_cast<uint16_t>(frame[c_v1HeadSize - 2] | frame[c_v1HeadSize - 1] << 8);
+    return frame.size() < c_v1HeadSize ? 0
+                                       : static_cast<uint16_t>(frame[c_v1HeadSize - 2] | frame[c_v1HeadSize - 1] << 8);
 }
 
 // Judges the bytes from a magic on, and logs what is wrong with them; `dump` lists the buffer that they stand in.
 template <class Dump> eV1Frame CheckV1Frame(std::span<const uint8_t> frame, const char* logPrefix, Dump dump)
 {
-    if (frame.size() <= c_v1Magic.size())
+    if (frame.size() <= c_magic.size())
         return eV1Frame::Incomplete;
-    if (const uint8_t version = frame[c_v1Magic.size()]; version != c_v1VersionCode)
+    if (const uint8_t version = frame[c_magic.size()]; version != c_v1VersionCode)
     {
         QZLog("Received message with wrong version code (expected %d, received %d)", c_v1VersionCode, version);
         QZLog("Dropping buffered data: %s", dump());
@@ -207,7 +208,7 @@ bool VEXA::DecodeNextMessage(ByteRing& ring, CNetworkMessage& message)
 std::vector<uint8_t> QZMulti::V1::EncodeMessage(const CNetworkMessage& message)
 {
     const size_t size = message.GetPayload().size();
-    std::string head(c_v1Magic);
+    std::string head(c_magic);
     head += {c_v1VersionCode, static_cast<char>(size), static_cast<char>(size >> 8)};
     return MakeFrame(head, message, c_v1FinishCode);
 }
@@ -222,7 +223,7 @@ bool QZMulti::V1::DecodeNextMessage(uint8_t* buffer, uint32_t capacity, uint32_t
         used = 0;
         return false;
     }
-    const size_t start = AsText({buffer, used}).find(c_v1Magic);
+    const size_t start = AsText({buffer, used}).find(c_magic);
     if (start == std::string_view::npos)
         return false;
 
@@ -243,7 +244,7 @@ bool QZMulti::V1::DecodeNextMessage(uint8_t* buffer, uint32_t capacity, uint32_t
 bool QZMulti::V1::DecodeNextMessage(ByteRing& ring, CNetworkMessage& message)
 {
     const auto lock = ring.Lock();
-    const uint32_t start = ring.Search(c_v1Magic.data(), c_v1Magic.size());
+    const uint32_t start = ring.Search(c_magic.data(), c_magic.size());
     if (ring.GetLength() < c_v1EmptyFrameSize || start == ring.GetLength())
         return false;
 

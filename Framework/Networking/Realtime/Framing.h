@@ -27,6 +27,11 @@ std::optional<size_t> FindPayloadEnd(std::span<const uint8_t> afterStartCode);
 bool DecodeNextMessage(ByteRing& ring, CNetworkMessage& message);
 } // namespace VEXA
 
+namespace QZMulti
+{
+constexpr std::string_view c_magic = "QZMlt"; // of both versions
+} // namespace QZMulti
+
 // "QZMlt", the byte 1, a 16-bit length, the payload, "Fn".
 namespace QZMulti::V1
 {

@@ -1,5 +1,6 @@
 #include "Framework/Networking/Realtime/LegacyNetworkQueue.h"
 
+#include "Framework/Networking/Realtime/Connections/TransitionalNetworkQueueImpl.h"
 #include "Framework/Networking/Realtime/Legacy/LegacyNetworkQueueImpl.h"
 #include "Framework/Utilities/Assert.h"
 
@@ -13,7 +14,10 @@ CLegacyNetworkQueue::CLegacyNetworkQueue(std::shared_ptr<CConnectionManager> con
     // Without its manager a transitional queue is one that nobody can connect.
     QZAssert(!transitional || connectionManager,
              "Please specify a connection manager when constructing transitional network queue");
-    m_impl = std::make_unique<CLegacyNetworkQueueImpl>(settings);
+    if (transitional && connectionManager)
+        m_impl = std::make_unique<CTransitionalNetworkQueueImpl>(std::move(connectionManager), settings);
+    else
+        m_impl = std::make_unique<CLegacyNetworkQueueImpl>(settings);
 }
 
 CLegacyNetworkQueue::~CLegacyNetworkQueue() = default;
@@ -22,6 +26,11 @@ CLegacyNetConnectionManager::IConnectionDelegate* CLegacyNetworkQueue::GetLegacy
 {
     QZAssert(!m_transitional, "Can't access transitional net queue as a legacy delegate");
     return m_transitional ? nullptr : static_cast<CLegacyNetworkQueueImpl*>(m_impl.get());
+}
+
+IConnectionDelegate* CLegacyNetworkQueue::GetConnectionDelegate()
+{
+    return dynamic_cast<IConnectionDelegate*>(m_impl.get());
 }
 
 void CLegacyNetworkQueue::Send(const CNetworkMessage& message)

@@ -7,6 +7,7 @@
 
 class CConnectionManager;
 class CNetworkQueueImpl;
+class IConnectionDelegate;
 
 // What a co-op game talks to: messages for the partner wait here until the connection takes them, his messages until
 // the game does. The queue measures the ping, and hangs up on a partner who has been silent for too long. It runs over
@@ -30,8 +31,9 @@ public:
     ~CLegacyNetworkQueue();
 
     bool IsTransitional() const { return m_transitional; }
-    // What to bind the partner's connection to. A transitional queue has none.
+    // What to bind the partner's connection to. A transitional queue has only the second, any other only the first.
     CLegacyNetConnectionManager::IConnectionDelegate* GetLegacyConnectionDelegate();
+    IConnectionDelegate* GetConnectionDelegate();
 
     // The message waits for an Update that finds the queue connected.
     void Send(const CNetworkMessage& message);

@@ -1,6 +1,8 @@
 #include "Framework/Networking/Realtime/Matchmaking/LegacyMatchmakingClient_PWAR.h"
 
+#include "Framework/Networking/Realtime/Connections/LegacyDelegateAdapter.h"
 #include "Framework/Networking/Realtime/LatencyMessages.h"
+#include "Framework/Networking/Realtime/LegacyNetworkQueue.h"
 #include "Framework/Networking/Realtime/Matchmaking/MatchmakingMessages.h"
 #include "Framework/Networking/Realtime/RealtimeTitle.h"
 #include "Framework/Utilities/Assert.h"
@@ -9,11 +11,14 @@
 
 #include <utility>
 
-CLegacyMatchmakingClient_PWAR::CLegacyMatchmakingClient_PWAR(const void* owner, const std::string& serverHostName)
+CLegacyMatchmakingClient_PWAR::CLegacyMatchmakingClient_PWAR(const void* owner, const std::string& serverHostName,
+                                                             std::shared_ptr<CConnectionManager> connectionManager)
     : m_serverHost{serverHostName.empty() ? GetDefaultMatchmakingHost() : serverHostName, "",
                    GetDefaultMatchmakingPort()},
       m_owner(owner)
 {
+    if (connectionManager)
+        m_newerRoad = std::make_unique<CLegacyDelegateAdapter>(std::move(connectionManager), *this);
 }
 
 CLegacyMatchmakingClient_PWAR::~CLegacyMatchmakingClient_PWAR()
@@ -25,22 +30,41 @@ CLegacyMatchmakingClient_PWAR::~CLegacyMatchmakingClient_PWAR()
 void CLegacyMatchmakingClient_PWAR::Connect(uint64_t& connectionID, const SNetworkHost& host)
 {
     Disconnect(connectionID);
-    if (CLegacyNetConnectionManager* const manager = CLegacyNetConnectionManager::GetInstance())
+    if (m_newerRoad)
+        connectionID = m_newerRoad->Connect(host);
+    else if (CLegacyNetConnectionManager* const manager = CLegacyNetConnectionManager::GetInstance())
         connectionID = manager->Connect(eRealtimeProtocol::VEXA, host, this);
 }
 
 void CLegacyMatchmakingClient_PWAR::Send(uint64_t connectionID, const CNetworkMessage& message)
 {
-    if (CLegacyNetConnectionManager* const manager = CLegacyNetConnectionManager::GetInstance())
+    if (m_newerRoad)
+        m_newerRoad->Send(connectionID, message);
+    else if (CLegacyNetConnectionManager* const manager = CLegacyNetConnectionManager::GetInstance())
         manager->Send(connectionID, message);
 }
 
 void CLegacyMatchmakingClient_PWAR::Disconnect(uint64_t& connectionID)
 {
-    CLegacyNetConnectionManager* const manager = CLegacyNetConnectionManager::GetInstance();
-    if (manager && connectionID != 0)
+    if (connectionID == 0)
+        return;
+    if (m_newerRoad)
+        m_newerRoad->Disconnect(connectionID);
+    else if (CLegacyNetConnectionManager* const manager = CLegacyNetConnectionManager::GetInstance())
         manager->Disconnect(connectionID);
     connectionID = 0;
+}
+
+void CLegacyMatchmakingClient_PWAR::HandOverTo(CLegacyNetworkQueue& queue)
+{
+    const uint64_t connectionID = GetPeerConnectionId();
+    if (connectionID == 0)
+        return;
+    queue.ClearLists();
+    if (m_newerRoad)
+        m_newerRoad->SetConnectionDelegate(connectionID, queue.GetConnectionDelegate());
+    else if (CLegacyNetConnectionManager* const manager = CLegacyNetConnectionManager::GetInstance())
+        manager->SetConnectionDelegate(connectionID, queue.GetLegacyConnectionDelegate());
 }
 
 void CLegacyMatchmakingClient_PWAR::ConnectToServer()
@@ -110,6 +134,9 @@ uint64_t CLegacyMatchmakingClient_PWAR::GetPeerConnectionId() const
 
 void CLegacyMatchmakingClient_PWAR::Update(const SGameTime& time)
 {
+    if (m_newerRoad)
+        m_newerRoad->DeliverReports();
+
     using enum eMatchmakingState;
     if (m_state == ServerRetryWait && TakeRetry(m_serverRetry, time.frameTime, ServerFailed))
     {

@@ -5,6 +5,9 @@
 #include <deque>
 #include <functional>
 
+class CConnectionManager;
+class CLegacyDelegateAdapter;
+class CLegacyNetworkQueue;
 struct SGameTime;
 
 enum class eMatchmakingState : int32_t
@@ -44,8 +47,10 @@ class CLegacyMatchmakingClient_PWAR : public CLegacyNetConnectionManager::IConne
 public:
     using InvitedGamesListener = std::function<void(const std::vector<std::string>& matchKeys)>;
 
-    // Opens nothing yet. An empty name stands for the title's own server.
-    explicit CLegacyMatchmakingClient_PWAR(const void* owner = nullptr, const std::string& serverHostName = {});
+    // Opens nothing yet. An empty name stands for the title's own server. Without a connection manager the client takes
+    // the older road.
+    explicit CLegacyMatchmakingClient_PWAR(const void* owner = nullptr, const std::string& serverHostName = {},
+                                           std::shared_ptr<CConnectionManager> connectionManager = nullptr);
     ~CLegacyMatchmakingClient_PWAR() override;
     CLegacyMatchmakingClient_PWAR(const CLegacyMatchmakingClient_PWAR&) = delete;
     CLegacyMatchmakingClient_PWAR& operator=(const CLegacyMatchmakingClient_PWAR&) = delete;
@@ -66,6 +71,10 @@ public:
 
     // The oldest of what the partner's game has sent before the hand-over.
     bool TakeGameMessages(CNetworkMessage& message);
+
+    // Gives the partner's connection to a queue of the same road, once GetPeerConnectionId has one. What the queue has
+    // kept of a former partner is dropped.
+    void HandOverTo(CLegacyNetworkQueue& queue);
 
     eMatchmakingState GetState() const { return m_state; }
     uint64_t GetPeerConnectionId() const; // 0 until both sides are ready, and again after the hand-over
@@ -127,4 +136,5 @@ private:
     uint32_t m_matchTicket = 0;
     std::vector<InvitedGamesListener> m_invitedGamesListeners;
     std::deque<CNetworkMessage> m_gameMessages;
+    std::unique_ptr<CLegacyDelegateAdapter> m_newerRoad; // null on the older one
 };

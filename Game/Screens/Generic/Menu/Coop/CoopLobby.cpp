@@ -105,7 +105,7 @@ CCoopLobby::CCoopLobby(CGameSystemPointers& systems, eRole role) : m_systems(sys
 
 void CCoopLobby::CreateClient()
 {
-    m_client = std::make_unique<CLegacyMatchmakingClient_PWAR>(m_systems.networkQueue, "");
+    m_client = std::make_unique<CLegacyMatchmakingClient_PWAR>(m_systems.networkQueue, "", m_systems.connectionManager);
     m_progress = {};
 }
 
@@ -184,11 +184,10 @@ CCoopLobby::eNews CCoopLobby::AdvanceHandOver()
     TranslateEarlyMessage();
     if (!m_progress.partnerConnected)
     {
-        const uint64_t connectionID = m_client->GetPeerConnectionId();
-        if (connectionID == 0)
+        if (m_client->GetPeerConnectionId() == 0)
             return eNews::None;
         m_progress.leftSide = m_client->IsLeftSide();
-        BindPartnerConnection(connectionID);
+        m_client->HandOverTo(*m_systems.networkQueue);
         m_progress.partnerConnected = true;
         if (!ChoosesTheGame())
             SendPlayerInfo();
@@ -218,13 +217,6 @@ void CCoopLobby::TranslateEarlyMessage()
         NetworkMessageTranslator(m_systems.eventManager, message);
     else
         QZLog("Matchmaking client received network message that it didn't understand");
-}
-
-void CCoopLobby::BindPartnerConnection(uint64_t connectionID)
-{
-    CLegacyNetworkQueue& queue = *m_systems.networkQueue;
-    queue.ClearLists();
-    m_systems.legacyConnectionManager->SetConnectionDelegate(connectionID, queue.GetLegacyConnectionDelegate());
 }
 
 void CCoopLobby::SendPlayerInfo()

@@ -76,7 +76,6 @@ private:
     void HandleEvent(const CGameNetworkEvent<NET_PLAYER_INFO>& event) override;
     eNews AdvanceHandOver();
     void TranslateEarlyMessage();
-    void BindPartnerConnection(uint64_t connectionID);
     bool ChoosesTheGame() const { return m_role == eRole::QuickMatch && m_progress.leftSide; }
     void SendPlayerInfo();
     const SSendingPlayerInfo& GetAgreedSetup() const;

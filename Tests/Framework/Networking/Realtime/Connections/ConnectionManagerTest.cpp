@@ -1,0 +1,383 @@
+#include "Framework/Networking/Realtime/Connections/ConnectionManager.h"
+
+#include "Framework/Events/EventManager.h"
+#include "Framework/Networking/Realtime/Connections/TransitionalNetworkQueueImpl.h"
+#include "Framework/Networking/Realtime/Legacy/LegacyNetworkQueueImpl.h"
+#include "Framework/Utilities/GameTime.h"
+#include "Tests/Framework/Networking/Realtime/Connections/NumberedMessages.h"
+#include "Tests/Support/LoopbackPeer.h"
+
+#include <boost/asio/ip/udp.hpp>
+#include <optional>
+#include <random>
+
+namespace
+{
+using Transport::eMethod;
+using Reports = std::vector<std::string>;
+
+class CRecordingDelegate : public IConnectionDelegate
+{
+public:
+    ~CRecordingDelegate() override { Unbind(); }
+
+    Reports GetReports() const
+    {
+        const std::lock_guard lock(m_mutex);
+        return m_reports;
+    }
+    bool Heard(const std::string& report) const { return std::ranges::count(GetReports(), report) > 0; }
+    void SendNumbers(uint32_t from, uint32_t to, size_t size = 8)
+    {
+        for (uint32_t number = from; number < to; ++number)
+            EXPECT_TRUE(SendMessage(id, MakeNumberedMessage(number, size)));
+    }
+
+    std::atomic<uint64_t> id = 0; // the last that became ready
+    std::vector<int> received;
+
+private:
+    void Record(const char* report, uint64_t readyID = 0)
+    {
+        const std::lock_guard lock(m_mutex);
+        m_reports.push_back(report);
+        if (readyID != 0)
+            id = readyID;
+    }
+    void ConnectionOpened(uint64_t ready) override { Record("opened", ready); }
+    void ConnectionAccepted(uint64_t ready) override { Record("accepted", ready); }
+    void ConnectionReconnected(uint64_t ready, const std::string&) override { Record("reconnected", ready); }
+    void ConnectionFailed(uint64_t) override { Record("failed"); }
+    void ConnectionClosed(uint64_t) override { Record("closed"); }
+    bool MessageReceived(uint64_t, const CNetworkMessage& message) override
+    {
+        received.push_back(ReadMessageNumber(message));
+        return true;
+    }
+
+    mutable std::mutex m_mutex;
+    Reports m_reports;
+};
+
+// Carries datagrams between clients and a server. Of ten it drops one and lets the next overtake another. Each client
+// has a port of its own towards the server, as behind a router.
+class CLossyRelay
+{
+    using udp = boost::asio::ip::udp;
+
+public:
+    explicit CLossyRelay(uint16_t serverPort) : m_server(boost::asio::ip::address_v4::loopback(), serverPort) {}
+
+    uint16_t GetPort() const { return m_front.local_endpoint().port(); }
+
+    void Pump()
+    {
+        udp::endpoint sender;
+        while (m_front.available() > 0)
+        {
+            const std::string datagram = Receive(m_front, sender);
+            SRoute& route = m_routes.try_emplace(sender, SRoute{MakeSocket()}).first->second;
+            Forward(datagram, route.heldUp, route.back, m_server);
+        }
+        for (auto& [client, route] : m_routes)
+            while (route.back.available() > 0)
+                Forward(Receive(route.back, sender), route.heldDown, m_front, client);
+    }
+
+    bool lossy = true;
+
+private:
+    struct SRoute
+    {
+        udp::socket back;
+        std::string heldUp = {};
+        std::string heldDown = {};
+    };
+
+    udp::socket MakeSocket() { return {m_context, {boost::asio::ip::address_v4::loopback(), 0}}; }
+
+    static std::string Receive(udp::socket& socket, udp::endpoint& sender)
+    {
+        std::string datagram(socket.available(), '\0');
+        datagram.resize(socket.receive_from(boost::asio::buffer(datagram), sender));
+        return datagram;
+    }
+
+    void Forward(const std::string& datagram, std::string& held, udp::socket& socket, const udp::endpoint& to)
+    {
+        const auto fate = lossy ? m_random() % 10 : 9;
+        if (fate == 1)
+            held = datagram;
+        if (fate <= 1)
+            return;
+        socket.send_to(boost::asio::buffer(datagram), to);
+        if (!held.empty())
+            socket.send_to(boost::asio::buffer(std::exchange(held, {})), to);
+    }
+
+    boost::asio::io_context m_context;
+    udp::endpoint m_server;
+    udp::socket m_front = MakeSocket();
+    std::map<udp::endpoint, SRoute> m_routes;
+    std::mt19937 m_random{7};
+};
+
+class ConnectionManager : public testing::Test
+{
+protected:
+    ~ConnectionManager() override
+    {
+        clientManager->Shutdown();
+        serverManager->Shutdown();
+    }
+
+    std::shared_ptr<CConnectionManager> StartManager()
+    {
+        const auto manager = std::make_shared<CConnectionManager>(&events);
+        manager->SetUpdateDelegatesOnNetworkThread(false);
+        manager->StartNetworkThread();
+        return manager;
+    }
+
+    bool RunUntil(const std::function<bool()>& isDone)
+    {
+        return PollUntil(
+            [&]
+            {
+                if (relay)
+                    relay->Pump();
+                clientManager->UpdateDelegates();
+                serverManager->UpdateDelegates();
+                return isDone();
+            });
+    }
+
+    uint16_t Listen(eMethod method = eMethod::TCP, eRealtimeProtocol protocol = eRealtimeProtocol::VEXA)
+    {
+        serverManager->Listen(&server, {"127.0.0.1", "", 0}, method, protocol);
+        EXPECT_TRUE(RunUntil([&] { return serverManager->GetListeningPort(&server) != 0; }));
+        return serverManager->GetListeningPort(&server);
+    }
+
+    uint64_t Connect(const SNetworkHost& host, eMethod method = eMethod::TCP,
+                     eRealtimeProtocol protocol = eRealtimeProtocol::VEXA, const std::string& sessionID = "")
+    {
+        uint64_t id = 0;
+        clientManager->Connect(id, &client, host, sessionID, method, protocol);
+        return id;
+    }
+
+    void ConnectPair(eMethod method = eMethod::TCP, eRealtimeProtocol protocol = eRealtimeProtocol::VEXA)
+    {
+        uint16_t port = Listen(method, protocol);
+        if (method == eMethod::UDP)
+            port = relay.emplace(port).GetPort();
+        Connect({"127.0.0.1", "", port}, method, protocol, "session");
+        ASSERT_TRUE(RunUntil([&] { return client.id != 0 && server.id != 0; }));
+    }
+
+    bool BothReceive(size_t count)
+    {
+        return RunUntil([&] { return client.received.size() >= count && server.received.size() >= count; }) &&
+               client.received == NumbersBelow(count) && server.received == NumbersBelow(count);
+    }
+
+    CEventManager events;
+    const std::shared_ptr<CConnectionManager> clientManager = StartManager();
+    const std::shared_ptr<CConnectionManager> serverManager = StartManager();
+    CRecordingDelegate client;
+    CRecordingDelegate server;
+    std::optional<CLossyRelay> relay;
+};
+
+class ConnectionManagerOverTCP : public ConnectionManager, public testing::WithParamInterface<eRealtimeProtocol>
+{
+};
+
+TEST_P(ConnectionManagerOverTCP, CarriesMessagesAndReportsTheEnd)
+{
+    ConnectPair(eMethod::TCP, GetParam());
+    for (CRecordingDelegate* const side : {&client, &server})
+        side->SendNumbers(0, 5, 3000);
+    EXPECT_TRUE(BothReceive(5));
+
+    clientManager->CloseConnectionBySession("session");
+    ASSERT_TRUE(RunUntil([&] { return server.Heard("closed"); }));
+    EXPECT_EQ(client.GetReports(), Reports({"opened", "closed"}));
+    EXPECT_EQ(server.GetReports(), Reports({"accepted", "closed"}));
+    EXPECT_EQ(serverManager->GetDisconnectReason(server.id), eDisconnectReason::ReadError);
+    EXPECT_FALSE(client.SendMessage(client.id, MakeNumberedMessage(0)));
+}
+
+INSTANTIATE_TEST_SUITE_P(, ConnectionManagerOverTCP,
+                         testing::Values(eRealtimeProtocol::VEXA, eRealtimeProtocol::QZMultiV1,
+                                         eRealtimeProtocol::QZMultiV2));
+
+TEST_F(ConnectionManager, ASessionOverUDPSurvivesLossAndANewSocket)
+{
+    ConnectPair(eMethod::UDP, eRealtimeProtocol::QZMultiV2);
+    for (CRecordingDelegate* const side : {&client, &server})
+    {
+        side->SendNumbers(0, 1, 4000);
+        side->SendNumbers(1, 100);
+    }
+    ASSERT_TRUE(BothReceive(100));
+
+    // Some are under way when the socket goes, others are sent while there is none.
+    client.SendNumbers(100, 110);
+    server.SendNumbers(100, 110);
+    ASSERT_TRUE(RunUntil([&] { return server.received.size() > 100; }));
+    clientManager->CloseConnection(client.id);
+    client.SendNumbers(110, 120);
+    server.SendNumbers(110, 120);
+    const uint64_t firstID = server.id;
+    ASSERT_TRUE(clientManager->Reconnect(client.id));
+    ASSERT_TRUE(RunUntil([&] { return server.id != firstID; }));
+    EXPECT_TRUE(BothReceive(120));
+
+    relay->lossy = false; // a hang-up whose answer is lost waits for seconds
+    clientManager->CloseConnectionBySession("session");
+    EXPECT_TRUE(RunUntil([&] { return client.GetReports().size() >= 4 && server.GetReports().size() >= 4; }));
+    EXPECT_EQ(client.GetReports(), Reports({"opened", "closed", "reconnected", "closed"}));
+    EXPECT_EQ(server.GetReports(), Reports({"accepted", "closed", "accepted", "closed"}));
+}
+
+TEST_F(ConnectionManager, ARefusedConnectionFails)
+{
+    CLoopbackPeer peer;
+    peer.Refuse();
+    Connect(peer.GetHost());
+    ASSERT_TRUE(RunUntil([&] { return !client.GetReports().empty(); }));
+    EXPECT_EQ(client.GetReports(), Reports({"failed"}));
+}
+
+TEST_F(ConnectionManager, APeerThatTakesNoMoreBytesIsGivenUp)
+{
+    CLoopbackPeer peer;
+    Connect(peer.GetHost());
+    ASSERT_TRUE(RunUntil([&] { return client.id != 0; }));
+    client.SendNumbers(0, 3, 8 << 20);
+    EXPECT_TRUE(RunUntil([&] { return client.Heard("closed"); }));
+}
+
+TEST_F(ConnectionManager, ADelegateMayGoAtAnyMoment)
+{
+    const uint16_t port = Listen();
+    for (int wait = 0; wait < 20; ++wait)
+    {
+        CRecordingDelegate passing;
+        uint64_t id = 0;
+        clientManager->Connect(id, &passing, {"127.0.0.1", "", port}, "");
+        clientManager->Listen(&passing, {"127.0.0.1", "", 0}, wait % 2 ? eMethod::UDP : eMethod::TCP,
+                              eRealtimeProtocol::QZMultiV2);
+        std::this_thread::sleep_for(std::chrono::milliseconds(wait));
+    }
+    // No socket is left open.
+    EXPECT_TRUE(RunUntil(
+        [&]
+        {
+            const Reports reports = server.GetReports();
+            return !reports.empty() && std::ranges::count(reports, "accepted") == std::ranges::count(reports, "closed");
+        }));
+}
+
+TEST_F(ConnectionManager, ShutdownEndsWhateverIsUnderWay)
+{
+    ConnectPair(eMethod::UDP, eRealtimeProtocol::QZMultiV2); // its relay stands still from here on
+    CLoopbackPeer silent;
+    silent.NeverAnswer();
+    Connect(silent.GetHost());
+    CLoopbackPeer withoutSession;
+    const uint64_t lastID = Connect(withoutSession.GetHost());
+    ASSERT_TRUE(PollUntil([&] { return client.id == lastID; }));
+
+    clientManager->Shutdown();
+    serverManager->Shutdown();
+    EXPECT_EQ(client.GetReports(), Reports({"opened", "opened", "closed", "closed", "closed"}));
+    EXPECT_EQ(server.GetReports(), Reports({"accepted", "closed"}));
+}
+
+TEST_F(ConnectionManager, ScheduledOperationsRunOnceOrAgainAndAgain)
+{
+    std::atomic<int> once = 0;
+    std::atomic<int> repeated = 0;
+    clientManager->AddScheduledOperation(0.02f, false, [&] { ++once; });
+    clientManager->AddScheduledOperation(0.02f, true, [&] { ++repeated; });
+    EXPECT_TRUE(PollUntil([&] { return repeated >= 3; }));
+    clientManager->Shutdown();
+    EXPECT_EQ(once, 1);
+}
+
+class TransitionalNetworkQueue : public ConnectionManager
+{
+protected:
+    TransitionalNetworkQueue() { g_GameTime.frameTime = 0.05f; }
+    ~TransitionalNetworkQueue() override { g_GameTime = savedTime; }
+
+    static constexpr SNetworkQueueSettings c_settings = {60.0f, 2.0f, 1446, true};
+    const SGameTime savedTime = g_GameTime;
+    uint32_t frame = 0;
+};
+
+TEST_F(TransitionalNetworkQueue, TakesOverAConnectionWithItsWaitingMessages)
+{
+    ConnectPair();
+    CTransitionalNetworkQueueImpl queue(clientManager, c_settings);
+    server.SendNumbers(0, 1);
+    CNetworkMessage message;
+    ASSERT_TRUE(PollUntil([&] { return client.GetMessageQueue().Receive(message, client.id); }));
+    client.SendNumbers(0, 1);
+    queue.Send(MakeNumberedMessage(1));
+
+    ASSERT_TRUE(clientManager->SetConnectionDelegate(client.id, &queue));
+    EXPECT_EQ(queue.GetConnectedHost().host, "127.0.0.1");
+    queue.Update(++frame);
+    ASSERT_TRUE(RunUntil([&] { return server.received == NumbersBelow(2); }));
+    ASSERT_TRUE(queue.PopReceivedMessage(message));
+    EXPECT_EQ(ReadMessageNumber(message), 0);
+
+    // The partner stays silent.
+    while (queue.IsConnected() && frame < 2000)
+        queue.Update(++frame);
+    EXPECT_NEAR(static_cast<float>(frame) * g_GameTime.frameTime, c_settings.receiveTimeout, 0.2f);
+    EXPECT_TRUE(RunUntil([&] { return server.Heard("closed"); }));
+    EXPECT_EQ(client.GetReports(), Reports({"opened"}));
+}
+
+TEST_F(TransitionalNetworkQueue, IsNotConnectedByAConnectionThatHasJustEnded)
+{
+    ConnectPair();
+    clientManager->CloseConnection(client.id);
+    CTransitionalNetworkQueueImpl queue(clientManager, c_settings);
+    clientManager->SetConnectionDelegate(client.id, &queue);
+    EXPECT_FALSE(queue.IsConnected());
+}
+
+// The clocks stand still, so the round trip is 0 however long the test takes.
+TEST_F(TransitionalNetworkQueue, TheOffsetOfTheClocksIsNoPartOfThePingOnEitherRoad)
+{
+    CLegacyNetConnectionManager legacyManager;
+    CLegacyNetworkQueueImpl older(c_settings, [] { return 1000u; });
+    CTransitionalNetworkQueueImpl newer(serverManager, c_settings, [] { return 98000u; });
+    legacyManager.Connect(eRealtimeProtocol::VEXA, {"127.0.0.1", "", Listen()}, &older);
+    ASSERT_TRUE(PollUntil([&] { return server.id != 0; }));
+    serverManager->SetConnectionDelegate(server.id, &newer);
+
+    double pings[2] = {-1.0, -1.0};
+    ASSERT_TRUE(RunUntil(
+        [&]
+        {
+            legacyManager.Update(0.05f);
+            // A frame only now and then: the dead-man switch must not outrun the network thread.
+            g_GameTime.frameTime = ++frame % 20 == 0 ? 0.05f : 0.0f;
+            older.Update(frame);
+            newer.Update(frame);
+            older.PopPingSample(pings[0]);
+            newer.PopPingSample(pings[1]);
+            return pings[0] >= 0.0 && pings[1] >= 0.0;
+        }));
+    EXPECT_EQ(pings[0], 0.0);
+    EXPECT_EQ(pings[1], 0.0);
+}
+
+} // namespace
