@@ -13,7 +13,8 @@ function(add_test_program name processes)
   add_executable(${name} ${ARGN} ${CMAKE_SOURCE_DIR}/Tests/Support/TestMain.cpp)
   group_by_folder(${name})
   target_sees(${name} Tests Tools Game Framework Platform)
-  target_link_libraries(${name} PRIVATE Scenes LocalOnlineService GTest::gmock PkgConfig::lua5_3_c__ PkgConfig::libzip
+  target_link_libraries(${name} PRIVATE Scenes LocalOnlineService LocalMatchmaker
+                                        GTest::gmock PkgConfig::lua5_3_c__ PkgConfig::libzip
     PkgConfig::libssl PkgConfig::libcrypto PkgConfig::libpng PkgConfig::libjpeg PkgConfig::tinyxml2 PkgConfig::zlib
     PkgConfig::libcurl)
   set(thread_options TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/Tests/Support/thread_sanitizer.txt)

@@ -1,0 +1,105 @@
+#include "Tools/Matchmaker/Lobby.h"
+
+#include "Framework/Networking/Realtime/Framing.h"
+
+#include <algorithm>
+
+namespace
+{
+constexpr uint32_t c_servedTitleCode = 3;
+constexpr size_t c_inviteesKept = 256; // of one match, the latest
+} // namespace
+
+bool CLobby::SRequest::Suits(const SRequest& other) const
+{
+    if (wish != eWish::Search && other.wish != eWish::Search)
+        return wish != other.wish && key == other.key;
+    const uint32_t shared = mask & other.mask;
+    return (shared & 0x0000ffff) != 0 && (shared & 0xffff0000) != 0;
+}
+
+void CLobby::Receive(uint64_t player, const CNetworkMessage& message)
+{
+    if (LegacyNet::CLookingForGameMessage search; search.Deserialize(message))
+        Add(search.GetTitle(), ReadRequest(player, search));
+    else if (LegacyNet::CCreatePrivateMatchMessage match; match.Deserialize(message))
+        Add(match.GetTitle(), {player, eWish::Host, match.GetMatchKey()});
+    else if (LegacyNet::CInvitePlayerToMatchMessage invitation; invitation.Deserialize(message))
+        Invite(player, invitation);
+    else if (LegacyNet::CFindInvitedGamesMessage question; question.Deserialize(message))
+        m_delegate.SendToPlayer(player, LegacyNet::CNotifyInvitedGamesMessage(FindInvitations(question.GetPlayer())));
+}
+
+void CLobby::Forget(uint64_t player)
+{
+    std::erase_if(m_requests, [&](const SRequest& request) { return request.player == player; });
+}
+
+CLobby::SRequest CLobby::ReadRequest(uint64_t player, const LegacyNet::CLookingForGameMessage& message)
+{
+    if (!message.GetSecondText().empty())
+        return {player, eWish::Join, message.GetSecondText()};
+    if (!message.GetFirstText().empty())
+        return {player, eWish::Host, message.GetFirstText()};
+    return {player, eWish::Search, "", message.GetNumber()};
+}
+
+void CLobby::Add(LegacyNet::STitle title, SRequest request)
+{
+    if (title.code != c_servedTitleCode || title.version < m_minVersion)
+    {
+        Forget(request.player);
+        m_delegate.SendToPlayer(request.player, LegacyNet::CVersionUnsupportedMessage());
+        return;
+    }
+
+    // Who repeats his request keeps his place and his invitations; another one replaces it.
+    const auto former = std::ranges::find(m_requests, request.player, &SRequest::player);
+    if (former != m_requests.end() && former->wish == request.wish && former->key == request.key &&
+        former->mask == request.mask)
+        return;
+    Forget(request.player);
+
+    const auto waiting = std::ranges::find_if(m_requests, [&](const SRequest& other) { return request.Suits(other); });
+    if (waiting == m_requests.end())
+    {
+        m_requests.push_back(std::move(request));
+        return;
+    }
+    uint64_t left = waiting->player;
+    uint64_t right = request.player;
+    if (request.wish == eWish::Host)
+        std::swap(left, right);
+    m_requests.erase(waiting);
+    m_delegate.SendToPlayer(left, LegacyNet::CLeftSideMessage());
+    m_delegate.SendToPlayer(right, LegacyNet::CRightSideMessage());
+    m_delegate.PlayersPaired(left, right);
+}
+
+void CLobby::Invite(uint64_t player, const LegacyNet::CInvitePlayerToMatchMessage& message)
+{
+    const auto match = std::ranges::find(m_requests, player, &SRequest::player);
+    if (match == m_requests.end() || match->wish != eWish::Host || match->key != message.GetMatchKey())
+        return;
+    for (const std::string& invitee : message.GetInvitees())
+    {
+        match->invitees.push_back(invitee);
+        if (match->invitees.size() > c_inviteesKept)
+            match->invitees.pop_front();
+    }
+}
+
+std::vector<std::string> CLobby::FindInvitations(const std::string& invitee) const
+{
+    std::vector<std::string> keys;
+    size_t room = c_maxFramedPayload - LegacyNet::CNotifyInvitedGamesMessage().GetPayload().size();
+    for (const SRequest& match : m_requests)
+    {
+        const size_t size = sizeof(uint32_t) + match.key.size();
+        if (size > room || std::ranges::count(match.invitees, invitee) == 0)
+            continue;
+        keys.push_back(match.key);
+        room -= size;
+    }
+    return keys;
+}
