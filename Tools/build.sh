@@ -13,6 +13,14 @@ install_packages()
     $sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
 }
 
+need_display()
+{
+    if [ -z "${DISPLAY:-}${WAYLAND_DISPLAY:-}${SDL_VIDEODRIVER:-}" ]; then
+        echo "The game needs a display: neither DISPLAY nor WAYLAND_DISPLAY is set." >&2
+        exit 1
+    fi
+}
+
 # build PRESET [TARGET ...]
 build()
 {

@@ -241,7 +241,8 @@ void CMatchmaker::CServer::RedeemTicket(uint64_t id, uint32_t ticket)
         return Drop(id, "its ticket is not valid");
 
     const uint64_t match = issued.mapped().match;
-    const auto partner = std::ranges::find_if(m_clients, [&](const auto& other) { return other.second.match == match; });
+    const auto partner =
+        std::ranges::find_if(m_clients, [&](const auto& other) { return other.second.match == match; });
     SClient& client = m_clients.at(id);
     client.match = match;
     if (partner == m_clients.end())

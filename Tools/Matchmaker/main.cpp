@@ -36,11 +36,11 @@ int main(int argc, char** argv)
     CMatchmaker::SOptions request;
     uint16_t delay = 0;
     options::options_description known("Matchmaker");
-    known.add_options()("help", "this text")                                                                      //
-        ("port", options::value(&request.port)->default_value(2337), "where it listens")                          //
+    known.add_options()("help", "this text")                                                                       //
+        ("port", options::value(&request.port)->default_value(2337), "where it listens")                           //
         ("host", options::value(&request.host)->default_value(request.host), "this machine's name to the players") //
-        ("lan", options::bool_switch(&request.lan), "serve other machines too; needs --host")                     //
-        ("min-version", options::value(&request.minVersion), "older games are told to update")                    //
+        ("lan", options::bool_switch(&request.lan), "serve other machines too; needs --host")                      //
+        ("min-version", options::value(&request.minVersion), "older games are told to update")                     //
         ("delay", options::value(&delay), "milliseconds by which each direction of a game is held up");
     const options::positional_options_description none;
     try
@@ -54,7 +54,8 @@ int main(int argc, char** argv)
         }
         options::notify(values);
         if (request.lan && values["host"].defaulted())
-            throw std::runtime_error("--lan needs --host: the name or address under which the players reach this machine");
+            throw std::runtime_error(
+                "--lan needs --host: the name or address under which the players reach this machine");
         request.delay = CMatchmaker::Duration(delay);
         Run(request);
         return 0;

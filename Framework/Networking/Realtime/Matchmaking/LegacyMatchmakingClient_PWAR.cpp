@@ -4,10 +4,10 @@
 #include "Framework/Networking/Realtime/LatencyMessages.h"
 #include "Framework/Networking/Realtime/LegacyNetworkQueue.h"
 #include "Framework/Networking/Realtime/Matchmaking/MatchmakingMessages.h"
+#include "Framework/Networking/Realtime/PingMeter.h"
 #include "Framework/Networking/Realtime/RealtimeTitle.h"
 #include "Framework/Utilities/Assert.h"
 #include "Framework/Utilities/GameTime.h"
-#include "Platform/clock.h"
 
 #include <utility>
 
@@ -173,8 +173,7 @@ bool CLegacyMatchmakingClient_PWAR::TakeRetry(SRetry& retry, float frameTime, eM
 void CLegacyMatchmakingClient_PWAR::StartLatencyTest()
 {
     m_state = eMatchmakingState::LatencyTest;
-    const auto milliseconds = static_cast<uint64_t>(GetHighResolutionTime() * 1000.0);
-    Send(m_partnerConnectionID, LegacyNet::CLatencyTestMessage(milliseconds, m_leftSide));
+    Send(m_partnerConnectionID, LegacyNet::CLatencyTestMessage(CPingMeter::Now(), m_leftSide));
 }
 
 // A connection reports Connecting before its id is known here, and so goes unheard.
@@ -265,7 +264,9 @@ void CLegacyMatchmakingClient_PWAR::ReceiveSearchAnswer(const CNetworkMessage& m
     }
     else if (LegacyNet::CAcceptGameMessage().Deserialize(message))
         QZAssert(false, "Accepting a game is no longer supported");
-    else
+    // Invitations that were asked for before the search began are no surprise: a retry would miss the match behind
+    // them.
+    else if (m_invitedGamesListeners.empty() || !LegacyNet::CNotifyInvitedGamesMessage().Deserialize(message))
         m_state = eMatchmakingState::SearchRetryWait;
 }
 
