@@ -108,6 +108,21 @@ struct CDisconnectGameEvent : CPopupEvent
     std::string text;
 };
 
+// A co-op player's answer to "play on?" or "try again?". The numbers are sent.
+enum eCoopDecision : int32_t
+{
+    DECISION_OPEN = 0,
+    DECISION_YES = 1,
+    DECISION_NO = 2
+};
+
+// The local player has answered.
+struct CFreeplayDecision : IEvent
+{
+    explicit CFreeplayDecision(int32_t decision) : decision(decision) {}
+    int32_t decision;
+};
+
 // What a won track brought. The amounts are those before an event's multiplier.
 struct STrackRewards
 {

@@ -13,6 +13,7 @@
 #include "Game/Screens/Generic/Game/Overlays/InGameTowerSelectionScreen.h"
 #include "Game/Screens/Generic/Game/Overlays/TargetScreens.h"
 #include "Game/Screens/Generic/Game/Overlays/TowerPlacementScreen.h"
+#include "Game/Screens/Generic/Game/Popups/CoopPopups.h"
 #include "Game/Screens/Generic/Game/Popups/GameOverScreen.h"
 #include "Game/Screens/Generic/Game/Popups/HintsScreen.h"
 #include "Game/Screens/Generic/Game/Popups/NoticePopups.h"
@@ -145,6 +146,10 @@ constexpr struct
                  {"PauseScreen", MakeScreen<CPauseScreen>},
                  {"WinScreen", MakeScreen<CWinScreen>},
                  {"GameOverScreen", MakeScreen<CGameOverScreen>},
+                 {"CoopWelcomePopup", MakeScreen<CCoopWelcomePopup>},
+                 {"CoopWinScreen", MakeScreen<CCoopWinScreen>},
+                 {"CoopFreeplayChoice", MakeScreen<CCoopFreeplayChoice>},
+                 {"CoopGameOverScreen", MakeScreen<CCoopGameOverScreen>},
                  {"HintsPopup", MakeScreen<CHintsScreen>},
                  {"TipsPopup", MakeScreen<CTipsScreen>},
                  {"TowerUnlockScreen", MakeScreen<CTowerUnlockScreen>},

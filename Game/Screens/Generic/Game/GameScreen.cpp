@@ -8,6 +8,7 @@
 #include "Framework/Graphics/Widgets/BaseButton.h"
 #include "Framework/Math/Transitions/Transitions.h"
 #include "Framework/Networking/PrivateGameInterface.h"
+#include "Framework/Networking/Realtime/LegacyNetworkQueue.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Game/Factories/Rules/GameRules.h"
@@ -49,7 +50,6 @@ constexpr float c_negligibleTime = 0.001f;
 // The button gives the first; a round that starts with fast forward remembered runs at the second.
 constexpr float c_toggledSpeed = 3.0f;
 constexpr float c_restoredSpeed = 4.0f;
-constexpr float c_fastAbove = 2.0f;
 
 constexpr float c_pausedMusicVolume = 0.25f;
 constexpr float c_overlayDepth = -1.0f;
@@ -109,6 +109,7 @@ void CGameScreen::Process(const SGameTime& time)
 {
     m_playerProfile->RetryPendingSave(fileIO);
     RunSteps(time.frameTime);
+    WatchConnection();
     MoveAgent();
     ProcessPopUps();
 }
@@ -362,7 +363,8 @@ void CGameScreen::ReleaseGame()
 
 void CGameScreen::Uninit()
 {
-    UnsubscribeAll();
+    GameEventObservers::UnsubscribeAll();
+    PartnerObservers::UnsubscribeAll();
     m_gameSystems->dailyQuestManager->UnsubscribeInGame();
     C_GameMusicManager::GetInstance().ResumeMusic();
     if (videoCapture)
@@ -373,6 +375,8 @@ void CGameScreen::Uninit()
     m_playerProfile->Load(fileIO); // back to the round's start, where the saved game stands
     RestoreMenuAudio();
     PostPopCountStat();
+    if (networkQueue)
+        networkQueue->Disconnect();
     if (CPrivateGameInterface* const privateGame = GetPrivateGameInterface(*this, m_packet.privateGameInterfaceIndex))
         privateGame->Cancel();
 }

@@ -53,16 +53,27 @@ using GameEventObservers =
                CTipPopupEvent, CLostGameEvent, CWonGameEvent, CTowerPurchaseAgentEvent, CMoneyUpdatedEvent,
                CPlimbDamagedEvent, CPlimbStunProjectileEvent, CTowerSpawnedEvent, CDisconnectGameEvent>;
 
+template <int32_t... Types> using NetworkObservers = CObservers<CGameNetworkEvent<Types>...>;
+using PartnerObservers =
+    NetworkObservers<NET_LIVES, NET_REQUEST_START_ROUND, NET_HOST_STARTING_ROUND, NET_REQUEST_FAST_FORWARD,
+                     NET_FAST_FORWARD, NET_ROUND_COMPLETE, NET_BUILT_TOWER, NET_CONFIRM_BUILT_TOWER, NET_SOLD_TOWER,
+                     NET_UPGRADED_TOWER, NET_TARGET_MODE, NET_FLIGHT_PATH, NET_USED_ABILITY, NET_TARGET_POSITION,
+                     NET_MOVEMENT_POSITION, NET_PATROL_POSITION, NET_REDEPLOY, NET_OVERCLOCK, NET_COLLECTED,
+                     NET_GAVE_MONEY, NET_MONEY_UPDATE, NET_FREEPLAY_DECISION, NET_TICK>;
+
 class CGameScreen : public CPlimbsBaseScreen,
                     public IGameScreen,
                     public IButtonDelegate,
                     public ITransitionLoader,
                     private GameEventObservers,
+                    private PartnerObservers,
                     private CObserver<CGameNetworkEvent<NET_LOADED>>
 {
 public:
     static constexpr float c_timeStep = 1.0f / 60.0f;
-    static constexpr double c_cashFactor = 2.0; // the player gets twice what the definitions say
+    static constexpr double c_cashFactor = 2.0;    // the player gets twice what the definitions say
+    static constexpr float c_collectRange = 50.0f; // around a tap
+    static constexpr float c_parkedAircraftAngle = 90.0f;
 
     // GameScreen.cpp: the frame, and the end
     explicit CGameScreen(CGameSystemPointers* systems);
@@ -117,6 +128,7 @@ public:
     void StartLoading() override;
     bool IsLoadingDone() override;
     bool IsReadyToFinish() override;
+    void Update(float frameTime) override;
 
     // GameScreenRules.cpp: rules, set-up and saved game
     bool CanSaveGame() const;
@@ -155,11 +167,17 @@ public:
     void AddFirework();
     void StartSnowfall();
 
-    // GameScreenCoop.cpp
+    // GameScreenCoop.cpp: rounds, lives and cash of two players, and the partner's leaving
+    void SendNetTick();
+    void HandlePartnerConnectionLost();
+    void ContinueWithoutPartner();
+
+    // GameScreenCoopTowers.cpp: the towers of two players
+    // Takes over a tower that the player has paid for. It comes into play at a moment that the host names.
+    void QueueTowerForBothPlayers(CBaseTower* tower);
     // After the player has upgraded it: the tower draws new random numbers, on both machines the same.
     void SendTowerUpgrade(CBaseTower* tower);
-    void SendNetTick();
-    void ContinueWithoutPartner();
+    void ApplyPartnerOverclock(CBaseTower& tower, CWeapon& weapon, CVec2 offset);
 
     // What the HUD, the overlays and the popups read. A restart replaces the map, the rules and the game in progress.
     SGameScreenPacket m_packet;
@@ -184,6 +202,7 @@ private:
     static constexpr float c_bossDefeatSeconds = 3.0f;
     static constexpr float c_goldenPlimbSeconds = 20.0f;
     static constexpr float c_netTickSeconds = 0.1f;
+    static constexpr float c_fastAbove = 2.0f;
 
     // GameScreen.cpp
     bool IsSandbox() const { return m_packet.mode == eGameMode::Sandbox; }
@@ -209,7 +228,8 @@ private:
     void CreateTrackBackground();
     void SetUpGame(bool resuming);
     void CreateDummyTower();
-    CWeapon* FindDummyWeapon(uint32_t type) const;
+    static CWeapon* FindWeapon(const CBaseTower* tower, uint32_t type);
+    CWeapon* FindDummyWeapon(uint32_t type) const { return FindWeapon(m_dummyTower.get(), type); }
     CWeapon* EnableDummyWeapon(uint32_t type);
     void CreateHud();
     void StartTrackAudio();
@@ -350,14 +370,51 @@ private:
 
     // GameScreenCoop.cpp
     void HandleEvent(const CGameNetworkEvent<NET_LOADED>& event) override;
+    void HandleEvent(const CGameNetworkEvent<NET_REQUEST_START_ROUND>& event) override;
+    void HandleEvent(const CGameNetworkEvent<NET_HOST_STARTING_ROUND>& event) override;
+    void HandleEvent(const CGameNetworkEvent<NET_ROUND_COMPLETE>& event) override;
+    void HandleEvent(const CGameNetworkEvent<NET_REQUEST_FAST_FORWARD>& event) override;
+    void HandleEvent(const CGameNetworkEvent<NET_FAST_FORWARD>& event) override;
+    void HandleEvent(const CGameNetworkEvent<NET_LIVES>& event) override;
+    void HandleEvent(const CGameNetworkEvent<NET_GAVE_MONEY>& event) override;
+    void HandleEvent(const CGameNetworkEvent<NET_MONEY_UPDATE>& event) override;
+    void HandleEvent(const CGameNetworkEvent<NET_FREEPLAY_DECISION>& event) override;
+    void HandleEvent(const CGameNetworkEvent<NET_TICK>& event) override;
     void HandleEvent(const CMoneyUpdatedEvent& event) override;
     void HandleEvent(const CDisconnectGameEvent& event) override;
     void CreateCoopHalfShade();
+    bool IsBeforeFirstRound() const;
+    bool IsPartnerBehind() const; // has not loaded, or not finished the round that was started last
     void AnnounceRoundStart();
     void AskHostForRound();
     void SendFastForward(bool on, bool remember);
     void SendLives();
     void CountDownToNetTick();
+    void WatchConnection();
+
+    // GameScreenCoopTowers.cpp
+    void HandleEvent(const CGameNetworkEvent<NET_BUILT_TOWER>& event) override;
+    void HandleEvent(const CGameNetworkEvent<NET_CONFIRM_BUILT_TOWER>& event) override;
+    void HandleEvent(const CGameNetworkEvent<NET_SOLD_TOWER>& event) override;
+    void HandleEvent(const CGameNetworkEvent<NET_UPGRADED_TOWER>& event) override;
+    void HandleEvent(const CGameNetworkEvent<NET_TARGET_MODE>& event) override;
+    void HandleEvent(const CGameNetworkEvent<NET_TARGET_POSITION>& event) override;
+    void HandleEvent(const CGameNetworkEvent<NET_USED_ABILITY>& event) override;
+    void HandleEvent(const CGameNetworkEvent<NET_OVERCLOCK>& event) override;
+    void HandleEvent(const CGameNetworkEvent<NET_COLLECTED>& event) override;
+    void HandleEvent(const CGameNetworkEvent<NET_FLIGHT_PATH>& event) override;
+    void HandleEvent(const CGameNetworkEvent<NET_MOVEMENT_POSITION>& event) override;
+    void HandleEvent(const CGameNetworkEvent<NET_PATROL_POSITION>& event) override;
+    void HandleEvent(const CGameNetworkEvent<NET_REDEPLOY>& event) override;
+    static uint32_t DrawTowerSeed();
+    void SeedAllTowers(uint32_t seed);
+    float GetBuildTime() const;
+    std::unique_ptr<CBaseTower> CreatePartnersTower(const SOpponentBuiltATower& built);
+    void QueueTower(CBaseTower* tower, float startTime, uint32_t seed);
+    void RefundTower(const CBaseTower& tower);
+    void AimTower(const SNetTickEntry& target);
+    void SteerAircraft(const SNetTickEntry& target);
+    void TakeOverAllTowers();
 
     // GameScreenAnalytics.cpp
     void ReportStart();
@@ -428,6 +485,7 @@ private:
 
     std::unique_ptr<CWeaponFactory> m_partnerWeaponFactory;
     bool m_coopPartnerReady = false;
+    float m_partnerLoadingSeconds = 0.0f;
     bool m_coopMoneyDirty = true;
     float m_netTickTimer = c_netTickSeconds;
 };
@@ -435,7 +493,12 @@ private:
 // The music and the sounds of the menus.
 void RestoreMenuAudio();
 
+// A tower that the player aims gets a first target point beside itself.
+void AimNewTower(CBaseTower& tower);
+
 // Null when the platform offers no private games of that number.
 CPrivateGameInterface* GetPrivateGameInterface(const IBasePointers& services, int32_t index);
 // The player's name with the first service for private games that is available.
 std::string GetPlayerDisplayName(const IBasePointers& services);
+// For a player who reports a lost connection: "3.4" of "1.2.3.4", "-b-c" of "a-b-c.example", else "1".
+std::string GetShortServerLabel(const std::string& address);

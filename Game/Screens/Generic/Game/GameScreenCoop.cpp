@@ -5,49 +5,42 @@
 #include "Framework/Graphics/Objects/ColouredQuad.h"
 #include "Framework/Loc/Loc.h"
 #include "Framework/Networking/PrivateGameInterface.h"
-#include "Framework/Utilities/GameTime.h"
-#include "Framework/Utilities/Random.h"
+#include "Framework/Networking/Realtime/LegacyNetworkQueue.h"
 #include "Game/Factories/Rules/RoundFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Maps/Map.h"
+#include "Game/Objects/Plimbs/PlimbManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Towers/AircraftManager.h"
-#include "Game/Objects/Towers/BaseTower.h"
-#include "Game/Objects/Towers/TowerManager.h"
+#include "Game/Objects/Waves/RoundManager.h"
 #include "Game/Screens/Generic/Game/GameHudScreenBase.h"
+#include "Platform/network_address.h"
 
+#include <algorithm>
 #include <utility>
 
 // Both machines play the whole game. The host says when rounds start and with which random numbers, and counts the
-// lives; each side tells the other what its own player did.
+// lives; each side tells the other what its own player did. From one round to the next:
+//
+//     guest   NET_ROUND_COMPLETE 5 ->        <- NET_LIVES, NET_ROUND_COMPLETE 5   host
+//             NET_REQUEST_START_ROUND ->        starts round 6, as he may do unasked
+//             starts round 6                 <- NET_HOST_STARTING_ROUND
+//
+// Nothing that the partner says is trusted further than that it does no harm here.
 
 namespace
 {
 
 constexpr unsigned int c_textPartnersSide = 257;
 constexpr CRGBA c_partnersSideColour = {233, 0, 0, 0}; // unseen until an overlay fades it in
-constexpr int32_t c_decisionLeave = 2;
+constexpr unsigned int c_textPartnerLeft = 248;
 
-// Any number will do, since the partner is sent it.
-uint32_t DrawTowerSeed()
-{
-    return static_cast<uint32_t>(g_GameTime.wallClock);
-}
+// No game comes near it, and what is added to it overflows nothing.
+constexpr int32_t c_largestAmount = 1'000'000'000;
 
-void SeedTower(CBaseTower& tower, uint32_t seed)
+template <class Number> Number LimitAmount(Number amount)
 {
-    tower.SetRandomSeed(seed);
-    for (CBaseTower* const child : tower.ChildTowers)
-        child->SetRandomSeed(seed);
-}
-
-// Also those that still wait for their moment; the guest's would wait for the host's answer for ever.
-void TakeOverTowers(CTowerManager& towers)
-{
-    for (CBaseTower* const tower : towers.GetObjects())
-        tower->OwnerId = 0;
-    for (const CTowerManager::SPendingTower& pending : towers.PendingTowers)
-        pending.Tower->OwnerId = 0;
+    return std::clamp<Number>(amount, 0, c_largestAmount);
 }
 
 } // namespace
@@ -71,6 +64,20 @@ std::string GetPlayerDisplayName(const IBasePointers& services)
     return "PLAYER";
 }
 
+std::string GetShortServerLabel(const std::string& address)
+{
+    constexpr size_t c_none = std::string::npos;
+    const size_t dot = address.find('.');
+    if (dot == c_none)
+        return "1";
+    if (const size_t secondDot = address.find('.', dot + 1); secondDot != c_none && IsIPv4Address(address))
+        return address.substr(secondDot + 1);
+    const std::string machine = address.substr(0, dot);
+    const size_t lastHyphen = machine.rfind('-');
+    const size_t hyphen = lastHyphen == c_none ? c_none : machine.substr(0, lastHyphen).rfind('-');
+    return hyphen == c_none ? "1" : machine.substr(hyphen);
+}
+
 void CGameScreen::CreateCoopHalfShade()
 {
     const SPlayArea& area = m_map->GetPlayArea();
@@ -85,7 +92,18 @@ void CGameScreen::CreateCoopHalfShade()
     m_coopHalfShade->AddChild(m_coopHalfText.get());
 }
 
-// What the partner is told
+// Rounds
+
+bool CGameScreen::IsBeforeFirstRound() const
+{
+    return !m_gameSystems->roundManager->GetCurrentRound();
+}
+
+// Until the first round begins, the game's record holds that round's number, which nobody can have finished.
+bool CGameScreen::IsPartnerBehind() const
+{
+    return m_packet.coop && m_partnerRoundComplete < (IsBeforeFirstRound() ? 0 : m_gameProfile->CurrentRound);
+}
 
 void CGameScreen::AskHostForRound()
 {
@@ -96,6 +114,12 @@ void CGameScreen::AskHostForRound()
         hud->ShowWaitingForPartner(true);
 }
 
+void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_REQUEST_START_ROUND>&)
+{
+    if (!IsGuest() && !m_gameLost)
+        RequestStartRound(IsPartnerBehind() || m_gameSystems->roundManager->running);
+}
+
 void CGameScreen::AnnounceRoundStart()
 {
     SHostStartingARound start;
@@ -103,8 +127,37 @@ void CGameScreen::AnnounceRoundStart()
     start.TowerSeed = DrawTowerSeed();
     start.GameTime = m_gameProfile->TimePlayed;
     SendNetworkEvent(start, networkQueue);
-    for (CBaseTower* const tower : m_gameSystems->towerManager->GetObjects())
-        SeedTower(*tower, start.TowerSeed);
+    SeedAllTowers(start.TowerSeed);
+}
+
+void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_HOST_STARTING_ROUND>& event)
+{
+    CRoundManager& rounds = *m_gameSystems->roundManager;
+    const bool busy = rounds.running || !m_gameSystems->plimbManager->GetObjects().empty();
+    if (!IsGuest() || IsPartnerBehind() || busy || IsSandbox() || m_gameLost)
+        return;
+    const auto& start = event.Get<SHostStartingARound>();
+    m_gameProfile->TimePlayed = LimitAmount(start.GameTime) + 0.5 * GetAverageLatency();
+    if (IsBeforeFirstRound())
+        m_gameSystems->roundFactory->SetRandomSeed(start.RandomSeed);
+    rounds.StartRound(GetRound() + 1);
+    SeedAllTowers(start.TowerSeed);
+}
+
+void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_ROUND_COMPLETE>& event)
+{
+    if (m_partnerRoundComplete >= 0) // else it is a round of the game before a restart
+        m_partnerRoundComplete = std::max(m_partnerRoundComplete, event.Get<SOpponentRoundComplete>().Round);
+    if (CGameHudScreen_Base* const hud = m_coopPartnerReady ? GetHud() : nullptr)
+        hud->ShowWaitingForPartner(IsPartnerBehind());
+}
+
+// Speed
+
+void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_REQUEST_FAST_FORWARD>& event)
+{
+    if (!IsGuest() && event.Get<SRequestFastForward>().On != (m_gameSpeed > c_fastAbove))
+        ToggleFastForward();
 }
 
 void CGameScreen::SendFastForward(bool on, bool remember)
@@ -115,6 +168,16 @@ void CGameScreen::SendFastForward(bool on, bool remember)
     SendNetworkEvent(speed, networkQueue);
 }
 
+void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_FAST_FORWARD>& event)
+{
+    const auto& speed = event.Get<SFastForward>();
+    if (speed.SetToggle)
+        m_fastForwardRemembered = speed.On;
+    SetFastForward(speed.On, false);
+}
+
+// Lives and cash
+
 void CGameScreen::SendLives()
 {
     SOpponentSyncRetrieved lives;
@@ -122,15 +185,35 @@ void CGameScreen::SendLives()
     SendNetworkEvent(lives, networkQueue);
 }
 
-void CGameScreen::SendTowerUpgrade(CBaseTower* tower)
+void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_LIVES>& event)
 {
-    SOpponentUpgradedATower upgraded;
-    upgraded.TowerID = tower->UniqueId;
-    upgraded.Levels = {static_cast<int16_t>(tower->UpgradePathA), static_cast<int16_t>(tower->UpgradePathB)};
-    upgraded.RandSeed = m_packet.coop ? DrawTowerSeed() : static_cast<uint32_t>(EngineRand()); // alone, no clock counts
-    SeedTower(*tower, upgraded.RandSeed);
-    SendNetworkEvent(upgraded, networkQueue);
+    // Until the partner has restarted too, his Plimbs go on escaping from the game that was lost.
+    if (IsSandbox() || !m_coopPartnerReady)
+        return;
+    m_gameProfile->Health = LimitAmount(event.Get<SOpponentSyncRetrieved>().Lives);
+    if (m_gameProfile->Health > 0 || m_gameLost)
+        return;
+    RecordTrackBest(std::max(GetRound() - 1, 0));
+    eventManager->SendEvent(CLostGameEvent(LOSS_NO_LIVES));
 }
+
+void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_GAVE_MONEY>& event)
+{
+    if (!m_gameLost)
+        m_gameProfile->AddMoney(LimitAmount(event.Get<SAllyGaveMoney>().Amount));
+}
+
+void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_MONEY_UPDATE>& event)
+{
+    m_gameProfile->m_partner.m_allyMoney = static_cast<float>(LimitAmount(event.Get<SAllySentMoneyUpdate>().Amount));
+}
+
+void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_FREEPLAY_DECISION>& event)
+{
+    m_gameProfile->m_partner.m_allyFreeplayDecision = event.Get<SAllyFreeplayDecision>().Decision;
+}
+
+// The tick
 
 void CGameScreen::HandleEvent(const CMoneyUpdatedEvent&)
 {
@@ -158,34 +241,57 @@ void CGameScreen::SendNetTick()
         SendNetworkEvent(tick, networkQueue);
 }
 
+void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_TICK>& event)
+{
+    const auto& tick = event.Get<SGameNetTick>();
+    SAllySentMoneyUpdate cash;
+    cash.Amount = LimitAmount(tick.Cash);
+    eventManager->SendEvent(CGameNetworkEvent<NET_MONEY_UPDATE>(cash));
+    for (const SNetTickEntry& target : tick.TowerTargets)
+        AimTower(target);
+    for (const SNetTickEntry& target : tick.AircraftTargets)
+        SteerAircraft(target);
+}
+
 // The partner comes and goes
 
+// He says so in every frame until he hears the same.
 void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_LOADED>&)
 {
-    m_coopPartnerReady = true;
+    if (std::exchange(m_coopPartnerReady, true))
+        return;
     m_partnerRoundComplete = 0;
+    m_coopMoneyDirty = true; // the first tick came before his game was there
+}
+
+void CGameScreen::WatchConnection()
+{
+    if (m_packet.coop && !(networkQueue && networkQueue->IsConnected()))
+        HandlePartnerConnectionLost();
+}
+
+void CGameScreen::HandlePartnerConnectionLost()
+{
+    eventManager->SendEvent(CDisconnectGameEvent(loc->GetText(c_textPartnerLeft)));
+    if (CPrivateGameInterface* const privateGame = GetPrivateGameInterface(*this, m_packet.privateGameInterfaceIndex))
+        privateGame->Cancel();
 }
 
 void CGameScreen::HandleEvent(const CDisconnectGameEvent& event)
 {
+    m_popUpQueue.Drop(POPUP_KIND_COOP_WELCOME);
     m_popUpQueue.Push(event);
     m_packet.coop = false;
     NetworkEventsEnabled = false; // it would all wait for the next partner
-    m_gameProfile->m_partner.m_allyFreeplayDecision = c_decisionLeave;
+    PartnerObservers::UnsubscribeAll();
+    m_gameProfile->m_partner.m_allyFreeplayDecision = DECISION_NO;
 }
 
 void CGameScreen::ContinueWithoutPartner()
 {
     m_packet.coop = false;
-    m_packet.coopSide = 0;
-    m_gameProfile->m_coopRole = 0;
-    TakeOverTowers(*m_gameSystems->towerManager);
-    TakeOverTowers(*m_gameSystems->aircraftManager);
-    for (CTowerManager::SPendingTower& pending : m_gameSystems->towerManager->PendingTowers)
-    {
-        if (!pending.Tower->IsExpired)
-            pending.StartTime = static_cast<float>(m_gameProfile->TimePlayed);
-    }
+    m_gameProfile->m_coopRole = m_packet.coopSide = 0;
+    TakeOverAllTowers();
     m_gameProfile->AddMoney(std::exchange(m_gameProfile->m_partner.m_allyMoney, 0.0f));
     ReapplySkins();
 }

@@ -2,8 +2,10 @@
 
 #include "Framework/BaseApplication/ScreenManager.h"
 #include "Framework/Loc/Loc.h"
+#include "Framework/Networking/Realtime/LegacyNetworkQueue.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/ScreenSettings.h"
+#include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/GameProfile.h"
@@ -25,6 +27,7 @@ constexpr float c_startHintSeconds = 12.0f;
 constexpr unsigned int c_textDisconnectTitle = 247;
 constexpr unsigned int c_textYes = 249;
 constexpr unsigned int c_textNo = 250;
+constexpr unsigned int c_textServer = 259;
 constexpr unsigned int c_textStartEasy = 1385;       // the other difficulties follow
 constexpr unsigned int c_textStartZerezividi = 1389; // the other modes follow
 constexpr unsigned int c_textStartClassic = 1392;
@@ -148,7 +151,7 @@ void CGameScreen::ProcessPopUps()
 void CGameScreen::ShowStartHint()
 {
     const auto isOpen = [this](const std::string& name) { return screenManager->FindChildByName(name) != nullptr; };
-    if (std::ranges::any_of(c_beforeStartHint, isOpen))
+    if (std::ranges::any_of(c_beforeStartHint, isOpen) || m_popUpQueue.IsNext(POPUP_KIND_COOP_WELCOME))
         return;
     m_popUpsStarted = true;
     if (m_packet.gameType != eGameType::Standard || !m_packet.newGame || m_packet.mastery)
@@ -248,6 +251,9 @@ void CGameScreen::ShowDisconnect(const CDisconnectGameEvent& disconnect)
     data.titleText = loc->GetText(c_textDisconnectTitle);
     data.yesLabel = loc->GetText(c_textYes);
     data.noLabel = loc->GetText(c_textNo);
+    if (networkQueue)
+        data.extraLine = StringHelper::Format(loc->GetText(c_textServer),
+                                              GetShortServerLabel(networkQueue->GetConnectedHost().host));
     OpenPopup("GenericConfirmationScreen", &data);
 }
 

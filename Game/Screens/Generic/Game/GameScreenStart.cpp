@@ -2,6 +2,7 @@
 
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Loc/Loc.h"
+#include "Framework/Networking/Realtime/LegacyNetworkQueue.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/Random.h"
@@ -46,6 +47,8 @@ constexpr int32_t c_continueLives = 100;
 constexpr uint32_t c_hostTowerIds = 0;
 constexpr uint32_t c_sharedTowerIds = 0x3FFFFFFF;
 constexpr uint32_t c_guestTowerIds = 0x7FFFFFFF;
+
+constexpr float c_partnerLoadingLimit = 60.0f; // seconds
 
 constexpr float c_hudDepth = -1.0f;
 constexpr float c_bordersDepth = -0.5f; // under the HUD's popups
@@ -137,7 +140,9 @@ void CGameScreen::Init(const IScreenData* data)
     m_restartAllowed = m_packet.gameType != eGameType::Odyssey && m_packet.gameType != eGameType::Plimbvasion;
 
     CreateCoopHalfShade();
-    SubscribeAll(eventManager);
+    GameEventObservers::SubscribeAll(eventManager);
+    if (m_packet.coop)
+        PartnerObservers::SubscribeAll(eventManager);
     if (m_packet.mode != eGameMode::Sandbox)
         m_gameSystems->dailyQuestManager->SubscribeInGame();
     SendFirstTips();
@@ -200,6 +205,7 @@ bool CGameScreen::StartFreshGame()
 {
     ResetPlimbHunt();
     m_coopPartnerReady = false;
+    m_partnerLoadingSeconds = 0.0f;
     m_partnerRoundComplete = -1;
     DeleteSavedGame();
     BeginStart();
@@ -360,11 +366,11 @@ void CGameScreen::CreateDummyTower()
         EnableDummyWeapon(WEAPON_PLIMB_SCRAMBLER);
 }
 
-CWeapon* CGameScreen::FindDummyWeapon(uint32_t type) const
+CWeapon* CGameScreen::FindWeapon(const CBaseTower* tower, uint32_t type)
 {
-    if (!m_dummyTower)
+    if (!tower)
         return nullptr;
-    for (const auto& slot : m_dummyTower->WeaponSlots)
+    for (const auto& slot : tower->WeaponSlots)
     {
         if (CWeapon* const weapon = slot->GetWeapon(); weapon && weapon->Type == type)
             return weapon;
@@ -432,4 +438,14 @@ bool CGameScreen::IsReadyToFinish()
     if (m_gameProfile)
         m_gameProfile->m_countPlayTime = ready;
     return ready;
+}
+
+// A partner may stay connected and never finish loading. Hanging up brings the question whether to go on alone.
+void CGameScreen::Update(float frameTime)
+{
+    if (!m_packet.coop || m_coopPartnerReady)
+        return;
+    m_partnerLoadingSeconds += frameTime;
+    if (m_partnerLoadingSeconds >= c_partnerLoadingLimit && networkQueue)
+        networkQueue->Disconnect();
 }

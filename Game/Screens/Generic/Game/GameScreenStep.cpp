@@ -94,7 +94,7 @@ void CGameScreen::RequestStartRound(bool holdRound)
         AskHostForRound();
         return;
     }
-    if (m_packet.coop && GetRound() == 0) // as the guest will: both then make up the same rounds
+    if (m_packet.coop && IsBeforeFirstRound()) // as the guest will: both then make up the same rounds
         m_gameSystems->roundFactory->SetRandomSeed(m_gameSystems->roundFactory->GetRawSeed());
     if (!holdRound)
         m_gameSystems->roundManager->StartRound(GetRound() + 1);

@@ -19,6 +19,7 @@
 #include "Game/Objects/Towers/AircraftManager.h"
 #include "Game/Objects/UI/Hud/BossAbilitiesContainer.h"
 #include "Game/Objects/UI/Hud/BouncyArrow.h"
+#include "Game/Objects/UI/Hud/CoopAllyInfoSlider.h"
 #include "Game/Objects/UI/Hud/SideDisplay.h"
 #include "Game/Objects/UI/Hud/Tooltip.h"
 #include "Game/Objects/Waves/RoundManager.h"
@@ -50,6 +51,10 @@ constexpr CVec2 c_recordButtonPlace = {-92.0f, 20.0f}; // from the top right cor
 constexpr float c_recordHitScale = 1.25f;
 constexpr float c_sandboxArrowSeconds = 15.0f;
 
+constexpr float c_allyPanelInset = 45.0f; // of its middle, from the right edge
+constexpr float c_allyPanelSlide = -82.0f;
+constexpr float c_recordButtonGap = 5.0f; // to the ally panel
+
 constexpr CVec2 c_bossBarPlace = {230.0f, 54.0f}; // below cash and lives
 constexpr CVec2 c_bossAbilitiesPlace = {420.0f, 20.0f};
 constexpr float c_bossAbilitiesBelowRecord = 70.0f;
@@ -62,7 +67,6 @@ constexpr float c_tooltipBorderWidth = 1.5f;
 
 constexpr float c_magnetRange = 100.0f;
 constexpr float c_magnetSpeed = 600.0f;
-constexpr float c_collectRange = 50.0f;
 
 // These write their instructions where cash and lives stand.
 const std::string c_purseHiders[] = {"ManualTargetScreen", "AircraftPathScreen", "InGameTowerSelectionScreen"};
@@ -122,6 +126,8 @@ void CGameHudScreen_Tablet::Init(const IScreenData* data)
     if (m_packet.gameType == eGameType::Boss)
         CreateBossDisplays();
     CreateTooltip();
+    if (m_packet.coop)
+        CreateAllyPanel();
     OpenBars();
     UpdateHudTexts();
     SubscribeAll(eventManager);
@@ -134,6 +140,7 @@ void CGameHudScreen_Tablet::Uninit()
     m_entranceArrows.clear();
     m_bossHealthBar = nullptr;
     m_bossAbilities = nullptr;
+    m_allyPanel = nullptr;
     m_area.reset();
     m_pulse = TransitionSlot();
 }
@@ -171,6 +178,19 @@ void CGameHudScreen_Tablet::CreateSideDisplay()
     const CVec2 centre = m_gameScreen->GetPlayerArea(m_gameScreen->GetLocalPlayer()).GetCentre();
     AddNode<CSideDisplay>(*m_trackLayer, m_gameSystems)
         ->SetXY(RoundHalfUp(centre.x - GetInset()), RoundHalfUp(centre.y));
+}
+
+// It slides out from under the side bar, and is wider than that: in a wide window it must not show on the other side.
+void CGameHudScreen_Tablet::CreateAllyPanel()
+{
+    StartUsingAsset(CAssetBag::ASSET_FONT, "oetztype_24");
+    auto* const window = AddNode<PWAR::CScissorObject>(*m_trackLayer);
+    window->SetWH(m_area->GetWidth(), m_area->GetHeight());
+    window->SetXY(window->GetHalfWidth(), window->GetHalfHeight());
+    m_allyPanel = AddNode<CCoopAllyInfoSlider>(*window, c_allyPanelSlide, m_gameSystems);
+    m_allyPanel->SetXY(
+        CVec2(RoundHalfUp(m_area->GetWidth() - c_allyPanelInset), RoundHalfUp(m_allyPanel->GetHalfHeight())) -
+        window->GetXY());
 }
 
 void CGameHudScreen_Tablet::CreateBackgrounds()
@@ -308,6 +328,8 @@ void CGameHudScreen_Tablet::Process(const SGameTime& time)
         ProcessExperienceTooltip(time);
     const bool pulses = m_pulse.IsRunning() && !m_gameSystems->towerManager->GetObjects().empty();
     m_startHolder->SetUniformScale(pulses ? m_pulse.GetValue() : 1.0f);
+    if (m_allyPanel)
+        m_allyPanel->Process(time);
     if (m_recordButton)
         ProcessRecording(time);
     if (m_bossHealthBar)
@@ -348,6 +370,12 @@ void CGameHudScreen_Tablet::ProcessEntranceArrows(const SGameTime& time)
 
 void CGameHudScreen_Tablet::ProcessRecording(const SGameTime& time)
 {
+    if (m_allyPanel)
+    {
+        const float panelLeft = m_area->GetWidth() - c_allyPanelInset + m_allyPanel->GetLeftEdge();
+        m_recordButton->SetX(panelLeft - c_recordButtonGap - m_recordButton->GetHalfWidth());
+        m_recordingAnimation->SetX(m_recordButton->GetX());
+    }
     m_recordingAnimation->SetVisible(videoCapture->IsRecording());
     m_recordButton->SetVisible(!videoCapture->IsRecording()); // unseen, it still takes the click that stops
     m_recordingAnimation->Process(time);
@@ -367,6 +395,8 @@ void CGameHudScreen_Tablet::ProcessInput(const SGameTime& time)
     const bool panelOpen = FindChildByName(c_upgradePanelName) != nullptr;
     m_inputConsumed = false;
     m_startButton->TriggerOnKeyPress(KEY_SPACE);
+    if (m_allyPanel)
+        m_allyPanel->ProcessButtons(time);
     ProcessButtons(time);
     if (m_bossAbilities)
         m_bossAbilities->HandleInput(time);
@@ -409,7 +439,7 @@ void CGameHudScreen_Tablet::AttractCollectables()
 bool CGameHudScreen_Tablet::CollectAt(CVec2 point)
 {
     m_collectables.clear();
-    m_gameSystems->weaponTaskManager->GetCollectablesInRadius(c_collectRange, point, m_collectables);
+    m_gameSystems->weaponTaskManager->GetCollectablesInRadius(CGameScreen::c_collectRange, point, m_collectables);
     bool told = false;
     for (CWeaponTask* const task : m_collectables)
     {

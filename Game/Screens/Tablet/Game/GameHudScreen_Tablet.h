@@ -33,6 +33,7 @@ class CBossAbilitiesContainer;
 class CBossHealthBar;
 class CBouncyArrow;
 class CCompoundSprite;
+class CCoopAllyInfoSlider;
 class CGameScreen;
 class CSideDisplay;
 class CSpinner;
@@ -87,6 +88,7 @@ private:
     bool IsBetweenRounds() const;
     CSpriteButton* CreateButton(CBasePositionableObject& parent, const std::string& name, const char* cell);
     void CreateSideDisplay();
+    void CreateAllyPanel();
     void CreateBackgrounds();
     void OpenBars();
     void CreateRoundButtons();
@@ -148,6 +150,7 @@ private:
     CCompoundSprite* m_recordingAnimation = nullptr;
     std::vector<CBouncyArrow*> m_entranceArrows;
     CTooltip* m_tooltip = nullptr;
+    CCoopAllyInfoSlider* m_allyPanel = nullptr;
     CBossHealthBar* m_bossHealthBar = nullptr;
     CBossAbilitiesContainer* m_bossAbilities = nullptr;
     // Passes the panel's presses on. As their delegate the HUD itself would give the buttons input while they are

@@ -1,8 +1,16 @@
-#include "Framework/Networking/Realtime/LegacyNetworkQueue.h"
+#include "Framework/Utilities/GameTime.h"
+#include "Game/Factories/Rules/RoundFactory.h"
+#include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Objects/Maps/Map.h"
+#include "Game/Objects/Towers/AircraftManager.h"
+#include "Game/Objects/Weapons/ManualWeaponManager.h"
+#include "Game/Objects/Weapons/Weapon.h"
+#include "Game/Objects/Weapons/WeaponTask.h"
 #include "Tests/Game/Screens/Game/GameScreenFixture.h"
+#include "Tests/Support/PartnerMessages.h"
 
 #include <algorithm>
+#include <random>
 
 namespace
 {
@@ -17,9 +25,35 @@ protected:
         packet.coop = true;
         packet.coopSide = side;
         systems.networkQueue = &queue;
-        Start();
+        PretendConnection(queue);
+        Start("", R"("StartRound": 1)");
+        screen->StartLoading();
+        Hear(NET_LOADED);
+        screen->IsReadyToFinish();
         queue.ClearLists();
     }
+
+    template <class... Values> void Hear(eNetworkEventType type, Values... values)
+    {
+        HearFromPartner(systems.eventManager, type, values...);
+    }
+
+    // Its aircraft get the ids after its own.
+    void HearBuilt(uint32_t id, uint64_t type, CVec2 place, double time = 0.0)
+    {
+        Hear(NET_BUILT_TOWER, id, type, place - screen->m_map->GetPlayArea().GetCentre(), 77, time, 2, id + 1, id + 2);
+    }
+
+    CBaseTower& PartnerBuilds(uint32_t id, uint64_t type, CVec2 place, int16_t levelA = 0, int16_t levelB = 0)
+    {
+        HearBuilt(id, type, place);
+        game.Step(20);
+        Hear(NET_UPGRADED_TOWER, id, levelA, levelB, 1);
+        return *systems.towerManager->FindTowerById(id);
+    }
+
+    static constexpr CVec2 c_grass[] = {{105.0f, 222.0f}, {145.0f, 222.0f}, {290.0f, 215.0f}};
+    static constexpr CVec2 c_road = {100.0f, 92.0f};
 
     // The numbers of the records sent since the last call, without the ticks.
     std::vector<int> TakeSent()
@@ -92,12 +126,254 @@ TEST_F(CoopGameScreen, WhoPlaysOnAloneGetsAllTowersAndThePartnersCash)
     Books().m_partner.m_allyMoney = 70.0f;
     game.Step(60);
 
-    systems.eventManager->SendEvent(CDisconnectGameEvent(""));
+    const CBaseTower& partners = PartnerBuilds(5, TOWER_DIRU_RIDAZE, c_grass[0], 0, 4);
+    EXPECT_TRUE(systems.manualWeaponManager->ManualWeapons.empty());
+    TakePopups();
+
+    queue.Disconnect();
+    for (int frame = 0; frame < 2; ++frame)
+        screen->Process(SGameTime(0.0f));
+    EXPECT_EQ(TakePopups(), std::vector{POPUP_KIND_DISCONNECT});
     screen->ContinueWithoutPartner();
     game.Step(2);
+    EXPECT_TRUE(partners.IsLocal());
+    EXPECT_EQ(systems.manualWeaponManager->ManualWeapons.size(), 1u);
     EXPECT_TRUE(own.IsLocal() && waiting->IsLocal() && waiting->IsInPlay);
     EXPECT_EQ(Books().Money, 1370.0);
     TakeSent();
     PopRound();
     EXPECT_TRUE(TakeSent().empty());
+}
+
+TEST_F(CoopGameScreen, ARestartHearsNothingOfTheOldGameAndWaitsOneMinute)
+{
+    StartAs(1);
+    screen->StartLoading();
+    Hear(NET_LIVES, 0);
+    Hear(NET_ROUND_COMPLETE, 7);
+    Hear(NET_HOST_STARTING_ROUND, 1, 2, 3.0);
+    EXPECT_EQ(std::tuple(screen->m_gameLost, screen->m_partnerRoundComplete, Round()), std::tuple(false, -1, 0));
+
+    TakePopups();
+    screen->Update(59.0f);
+    EXPECT_TRUE(queue.IsConnected());
+    screen->Update(1.0f);
+    screen->Process(SGameTime(0.0f));
+    EXPECT_TRUE(screen->IsReadyToFinish());
+    EXPECT_TRUE(screen->m_popUpQueue.IsNext(POPUP_KIND_DISCONNECT));
+}
+
+TEST_F(CoopGameScreen, TheHostStartsARoundOnRequestOnceBothHaveEndedTheLast)
+{
+    StartAs(0);
+    Hear(NET_REQUEST_START_ROUND, 0);
+    EXPECT_EQ(Round(), 1);
+    PopRound();
+    Hear(NET_REQUEST_START_ROUND, 1);
+    EXPECT_EQ(Round(), 1);
+    EXPECT_EQ(FindSent<SHostStartingARound>(queue).size(), 2u);
+    Hear(NET_ROUND_COMPLETE, 99);
+    Hear(NET_HOST_STARTING_ROUND, 1, 2, 3.0);
+    EXPECT_EQ(Round(), 1);
+    Hear(NET_REQUEST_START_ROUND, 1);
+    Hear(NET_REQUEST_START_ROUND, 1);
+    EXPECT_EQ(Round(), 2);
+
+    for (const auto& [on, speed] : {std::pair(true, 3.0f), {true, 3.0f}, {false, 1.0f}, {false, 1.0f}})
+    {
+        Hear(NET_REQUEST_FAST_FORWARD, on);
+        EXPECT_EQ(screen->m_gameSpeed, speed);
+    }
+}
+
+TEST_F(CoopGameScreen, TheGuestFollowsTheHostsRoundsSeedsSpeedAndLives)
+{
+    StartAs(1);
+    const CBaseTower& tower = game.Place("DiruRidaze", c_grass[2], 1);
+    Hear(NET_HOST_STARTING_ROUND, 1234, 55, 100.0);
+    EXPECT_EQ(std::tuple(Round(), systems.roundFactory->GetRawSeed(), tower.RandomSeed), std::tuple(1, 1234u, 55u));
+    EXPECT_EQ(Books().TimePlayed, 100.0 + 0.5 * GetAverageLatency());
+    Hear(NET_FAST_FORWARD, true, true);
+    EXPECT_EQ(screen->m_gameSpeed, 4.0f);
+    PopRound();
+    Hear(NET_HOST_STARTING_ROUND, 1234, 56, 110.0); // said again
+    EXPECT_EQ(Round(), 1);
+    Hear(NET_ROUND_COMPLETE, 1);
+    Hear(NET_HOST_STARTING_ROUND, 1234, 57, 120.0);
+    EXPECT_EQ(std::pair(Round(), screen->m_gameSpeed), std::pair(2, 4.0f));
+
+    const CEventCounter<CLostGameEvent> losses(game);
+    Hear(NET_LIVES, 12);
+    EXPECT_EQ(Books().Health, 12);
+    Hear(NET_LIVES, -3);
+    Hear(NET_LIVES, 0);
+    EXPECT_EQ(std::pair(Books().Health, losses.count), std::pair(0, 1));
+}
+
+TEST_F(CoopGameScreen, TheHostJudgesTheGuestsTowersAndNamesTheirMoment)
+{
+    StartAs(0);
+    game.Step(60);
+    HearBuilt(0x80000000, TOWER_HELI_PILOT, c_road, -1.0);
+    HearBuilt(0x80000010, TOWER_DIRU_RIDAZE, c_grass[2], -1.0);
+    HearBuilt(0x80000010, TOWER_DIRU_RIDAZE, c_grass[0], -1.0); // the id is taken
+    const auto answers = FindSent<SOpponentConfirmBuiltATower>(queue);
+    ASSERT_EQ(answers.size(), 2u);
+    EXPECT_TRUE(!answers[0].Accepted && answers[1].Accepted);
+    EXPECT_NEAR(answers[1].BuildTime, 1.2 + 0.5 * GetAverageLatency(), 0.001);
+    EXPECT_TRUE(systems.aircraftManager->PreviewTowers.empty());
+
+    Hear(NET_UPGRADED_TOWER, 0x80000010, int16_t{3}, int16_t{0}, 9); // both before it stands here
+    Hear(NET_TARGET_MODE, 0x80000010, TARGET_STRONG);
+    game.StepUntil([this] { return Towers() > 0; });
+    EXPECT_NEAR(Books().TimePlayed, answers[1].BuildTime, 0.04);
+    const CBaseTower& tower = *systems.towerManager->FindTowerById(0x80000010);
+    EXPECT_EQ(std::tuple(tower.GetXY(), tower.OwnerId, tower.UpgradePathA, tower.TargetMode, tower.RandomSeed),
+              std::tuple(c_grass[2], 1, 3, TARGET_STRONG, 9u));
+    Hear(NET_UPGRADED_TOWER, 0x80000010, int16_t{0}, int16_t{4}, 9); // no tower has 3 and 4
+    EXPECT_EQ(tower.UpgradePathB, 0);
+
+    const double cash = Books().Money;
+    Hear(NET_SOLD_TOWER, 0x80000010);
+    game.Step();
+    EXPECT_EQ(std::pair(Towers(), Books().Money), std::pair(size_t{0}, cash));
+}
+
+TEST_F(CoopGameScreen, TheGuestGetsARefusedTowerBackOnce)
+{
+    StartAs(1);
+    const auto place = [this](const char* type, int32_t paid, bool accepted)
+    {
+        CBaseTower* const tower = game.Build(type, c_grass[2], 1);
+        tower->MoneySpent = paid;
+        screen->QueueTowerForBothPlayers(tower);
+        game.Step(30);
+        for (int times = 0; times < 2; ++times)
+            Hear(NET_CONFIRM_BUILT_TOWER, FindSent<SOpponentBuiltATower>(queue).back().TowerID, 0.0, accepted);
+        game.Step();
+    };
+    place("HeliPilot", 200, false);
+    place("DiruRidaze", 0, false);
+    place("MeerkatSpy", 0, false);
+    EXPECT_EQ(Books().Money, 1500.0);
+    EXPECT_EQ(Books().GetInventoryAmount(TOWER_DIRU_RIDAZE), 1);
+    EXPECT_EQ(player.GetTowerInventoryAmount(TOWER_MEERKAT_SPY), 1u);
+    EXPECT_TRUE(Towers() == 0 && systems.aircraftManager->PendingTowers.empty());
+    place("HeliPilot", 200, true);
+    EXPECT_TRUE(Towers() == 1 && systems.aircraftManager->GetObjects().size() == 1);
+}
+
+TEST_F(CoopGameScreen, ThePartnersAircraftFlyAsHeSays)
+{
+    StartAs(1);
+    const CAircraft& heli = *PartnerBuilds(10, TOWER_HELI_PILOT, c_grass[0]).ChildTowers.at(0)->AsAircraft();
+    const CAircraft& plane = *PartnerBuilds(20, TOWER_ZEVIVU_ZEV, c_grass[2]).ChildTowers.at(0)->AsAircraft();
+    const CBaseTower& carried = PartnerBuilds(30, TOWER_DIRU_RIDAZE, {50.0f, 50.0f});
+    for (const int32_t shape : {2, 3, -1})
+        Hear(NET_FLIGHT_PATH, 21, shape);
+    EXPECT_EQ(plane.FlightPathIndex, 2);
+    for (const int32_t mode : {FLIGHT_PATROL, FLIGHT_REDEPLOY_TOWER, FLIGHT_FOLLOW_PATH})
+        Hear(NET_FLIGHT_PATH, 11, mode);
+    EXPECT_EQ(heli.FlightMode, FLIGHT_PATROL);
+    Hear(NET_PATROL_POSITION, 11, CVec2(1.0f, 2.0f), CVec2(3.0f, 4.0f));
+    EXPECT_EQ(heli.Patrol.PatrolPointB, c_grass[0] + CVec2(3.0f, 4.0f));
+
+    Hear(NET_TICK, 640.0, 1, 30, CVec2(5.0f, 6.0f), 1, 11, CVec2(7.0f, 8.0f));
+    EXPECT_EQ(std::tuple(Books().m_partner.m_allyMoney, carried.TargetPoint, heli.FollowPoint),
+              std::tuple(640.0f, CVec2(55.0f, 56.0f), c_grass[0] + CVec2(7.0f, 8.0f)));
+    Hear(NET_REDEPLOY, 11, 30, CVec2(40.0f, 0.0f));
+    game.Step(600);
+    EXPECT_EQ(std::pair(carried.GetXY(), heli.FlightMode), std::pair(c_grass[1], int32_t{FLIGHT_PATROL}));
+}
+
+TEST_F(CoopGameScreen, ThePartnersAbilitiesFireHereWithoutAskingThePlayer)
+{
+    StartAs(1);
+    const CBaseTower& engineer = PartnerBuilds(10, TOWER_MONKEY_ENGINEER, c_grass[0], 0, 4);
+    const CBaseTower& thrower = PartnerBuilds(20, TOWER_DIRU_RIDAZE, c_grass[1], 0, 4);
+    Hear(NET_HOST_STARTING_ROUND, 1, 1, 0.0);
+    game.Step();
+    const auto useAbility = [this](const CBaseTower& tower)
+    {
+        const auto isAbility = [](const auto& slot) { return slot->GetWeapon() && slot->GetWeapon()->ManuallyFired; };
+        const auto slot =
+            static_cast<int32_t>(std::ranges::find_if(tower.WeaponSlots, isAbility) - tower.WeaponSlots.begin());
+        Hear(NET_USED_ABILITY, tower.UniqueId, slot, false);
+        return tower.GetWeapon(slot)->State == WEAPON_STATE_WIND_UP;
+    };
+    EXPECT_FALSE(useAbility(engineer));
+    const size_t buffs = game.GetTasks(TASK_TOWER_MODIFIER).size();
+    Hear(NET_OVERCLOCK, 10, c_grass[1] - c_grass[0]);
+    game.Step(2);
+    ASSERT_EQ(game.GetTasks(TASK_TOWER_MODIFIER).size(), buffs + 1);
+    EXPECT_EQ(game.GetTasks(TASK_TOWER_MODIFIER).back()->GetXY(), c_grass[1]);
+    EXPECT_TRUE(FindSent<SOpponentOverclock>(queue).empty());
+    EXPECT_TRUE(useAbility(thrower));
+}
+
+TEST_F(CoopGameScreen, OnlyGiftsChangeThePlayersCash)
+{
+    StartAs(1);
+    PartnerBuilds(10, TOWER_BANANA_FARM, c_grass[0]);
+    Hear(NET_HOST_STARTING_ROUND, 1, 1, 0.0);
+    ASSERT_GE(game.StepUntil([this] { return !game.GetTasks(TASK_COLLECTABLE).empty(); }), 0);
+    const double cash = Books().Money;
+    Hear(NET_COLLECTED, 10, game.GetTasks(TASK_COLLECTABLE)[0]->GetXY() - c_grass[0], false);
+    EXPECT_TRUE(game.GetTasks(TASK_COLLECTABLE).empty());
+    Hear(NET_GAVE_MONEY, 500.0);
+    Hear(NET_GAVE_MONEY, -100.0);
+    EXPECT_EQ(Books().Money, cash + 500.0);
+}
+
+// Every kind of tower, given every kind of order with values that no game sends.
+TEST_F(CoopGameScreen, AHostilePartnerBreaksNothing)
+{
+    std::minstd_rand random(1);
+    const auto anyOf = [&](auto... values) { return std::array{values...}[random() % sizeof...(values)]; };
+    const auto number = [&] { return anyOf(0, 1, 2, 3, 4, 16, 32, 64, 128, 256, 1024, -1, INT32_MAX, INT32_MIN); };
+    const auto point = [&] { return CVec2(anyOf(0.0f, 40.0f, 3e38f, -3e38f), anyOf(0.0f, -60.0f, 3e38f)); };
+    const auto amount = [&] { return anyOf(0.0, -1.0, 1e308, -1e308); };
+    for (const int side : {0, 1})
+    {
+        StartAs(side);
+        Hear(side == 0 ? NET_REQUEST_START_ROUND : NET_HOST_STARTING_ROUND, 1, 1, amount());
+        for (uint32_t kind = 0; kind < c_towerTypeCount; ++kind)
+        {
+            const uint32_t first = 1000 + 10 * kind;
+            const auto id = [&] { return first + anyOf(0u, 1u, 2u); };
+            HearBuilt(first + 5, uint64_t{1} << kind, point(), amount());
+            HearBuilt(first, uint64_t{1} << kind, c_grass[2]);
+            for (int turn = 0; turn < 12; ++turn)
+            {
+                Hear(NET_UPGRADED_TOWER, id(), int16_t(random() % 5), int16_t(random() % 5), 0);
+                Hear(anyOf(NET_TARGET_MODE, NET_FLIGHT_PATH), id(), number());
+                Hear(NET_USED_ABILITY, id(), number(), anyOf(false, true));
+                Hear(anyOf(NET_TARGET_POSITION, NET_MOVEMENT_POSITION, NET_PATROL_POSITION, NET_OVERCLOCK,
+                           NET_COLLECTED),
+                     id(), point(), point());
+                Hear(NET_REDEPLOY, id(), id(), point());
+                Hear(anyOf(NET_GAVE_MONEY, NET_MONEY_UPDATE, NET_TICK), amount(), 1, id(), point());
+                Hear(NET_CONFIRM_BUILT_TOWER, id(), amount(), false);
+                Hear(NET_LIVES, INT32_MAX);
+                game.Step(3);
+            }
+            Hear(NET_SOLD_TOWER, first);
+            Hear(NET_SOLD_TOWER, first + 5);
+            game.Step(2);
+        }
+        EXPECT_TRUE(std::isfinite(Books().Money) && Books().Money > 0.0 && Books().Health > 0);
+        EXPECT_TRUE(systems.towerManager->PendingTowers.empty() && systems.aircraftManager->PreviewTowers.empty());
+        game.Leave();
+        EXPECT_FALSE(queue.IsConnected());
+    }
+}
+
+TEST(ShortServerLabel, IsTheEndOfTheAddressOrOfTheMachinesName)
+{
+    for (const auto& [address, label] : {std::pair("10.20.30.40", "30.40"),
+                                         {"relay-west-7.example.org", "-west-7"},
+                                         {"relay-7.a-b-c", "1"},
+                                         {"localhost", "1"},
+                                         {"a-b-c", "1"}})
+        EXPECT_EQ(GetShortServerLabel(address), label) << address;
 }

@@ -34,12 +34,9 @@ constexpr CRGBA c_validRangeColour = {0, 0, 0, 64};
 constexpr CRGBA c_invalidRangeColour = {255, 0, 0, 64};
 constexpr CRGBA c_flightLoopColour = {255, 255, 255, 160};
 constexpr CVec2 c_outOfSight = {-1000.0f, -1000.0f};
-constexpr float c_parkedAircraftAngle = 90.0f;
 constexpr float c_fineAdjustPace = 0.25f;
 constexpr float c_catchDistance = 35.0f;
-constexpr float c_buttonMargin = 0.1f;     // of a button's size
-constexpr float c_coopBuildSeconds = 0.2f; // beyond the way of the message to the partner
-constexpr float c_whenTheHostSays = -1.0f;
+constexpr float c_buttonMargin = 0.1f; // of a button's size
 
 // These go down in heaps: asking for a tick each time would be a nuisance.
 constexpr uint64_t c_roadItems =
@@ -215,7 +212,7 @@ void CTowerPlacementScreen::MoveGhost(CVec2 position)
 {
     m_ghostTower->SetXY(position);
     m_ghostTower->SetChildTowersPosition(position);
-    m_ghostTower->SetChildTowersRotation(c_parkedAircraftAngle);
+    m_ghostTower->SetChildTowersRotation(CGameScreen::c_parkedAircraftAngle);
 }
 
 void CTowerPlacementScreen::ProcessInput(const SGameTime& time)
@@ -283,10 +280,7 @@ void CTowerPlacementScreen::MoveGhostToHover()
 void CTowerPlacementScreen::GhostMoved(CVec2 pointer)
 {
     CBaseTower& ghost = *m_ghostTower;
-    if (ghost.TargetMode == TARGET_MANUAL_PASSIVE)
-        ghost.SetTargetPosition(ghost.GetXY() + CVec2(1.0f, 0.0f));
-    else if (ghost.TargetMode == TARGET_MANUAL_ACTIVE)
-        ghost.SetTargetPosition(ghost.GetXY() + CVec2(0.0f, -1.0f));
+    AimNewTower(ghost);
     ghost.RangeCircleColour = IsSpotValid() ? c_validRangeColour : c_invalidRangeColour;
     m_lastPointer = pointer;
     eventManager->SendEvent(CTowerMovedEvent(&ghost, false, CTowerMovedEvent::c_noPreviousX));
@@ -427,7 +421,7 @@ void CTowerPlacementScreen::CommitPlacement(CBaseTower* tower)
     CTowerManager& towers = *m_gameSystems->towerManager;
     tower->RangeCircleColour = c_validRangeColour;
     if (m_gameScreen->IsCoop())
-        QueueForBothPlayers(tower);
+        m_gameScreen->QueueTowerForBothPlayers(tower);
     else
     {
         towers.Add(tower);
@@ -443,34 +437,6 @@ void CTowerPlacementScreen::CommitPlacement(CBaseTower* tower)
     SendTips(*tower);
     tower->ResetChildAircraft();
     m_gameScreen->AddPlacementBurst(tower);
-}
-
-// The host names a moment that its message will reach the guest before; the guest's tower waits for the host's answer.
-void CTowerPlacementScreen::QueueForBothPlayers(CBaseTower* tower)
-{
-    const double wayToGuest = GetAverageLatency() * 0.5 * m_gameScreen->m_gameSpeed;
-    const float startTime =
-        m_gameScreen->GetLocalPlayer() == 0
-            ? static_cast<float>(wayToGuest + m_gameSystems->currentGame->TimePlayed + c_coopBuildSeconds)
-            : c_whenTheHostSays;
-
-    SOpponentBuiltATower built;
-    built.TowerID = tower->UniqueId;
-    built.TowerType = tower->Type;
-    built.Position = tower->GetXY() - m_gameScreen->m_map->GetPlayArea().GetCentre();
-    built.RandSeed = static_cast<uint32_t>(g_GameTime.wallClock); // any number will do, since it is sent
-    built.BuildTime = startTime;
-
-    tower->IsSelected = false;
-    tower->SetRandomSeed(built.RandSeed);
-    m_gameSystems->towerManager->AddPendingTower(startTime, tower);
-    for (CBaseTower* const child : tower->ChildTowers)
-    {
-        child->SetRandomSeed(built.RandSeed);
-        built.ChildTowerIDs.push_back(child->UniqueId);
-        m_gameSystems->aircraftManager->AddPendingTower(c_whenTheHostSays, child);
-    }
-    SendNetworkEvent(built, networkQueue);
 }
 
 void CTowerPlacementScreen::SendTips(const CBaseTower& tower)

@@ -70,7 +70,6 @@ private:
     bool TakeFreeTower(CBaseTower& tower);
     bool PayForTower(CBaseTower& tower);
     void CommitPlacement(CBaseTower* tower); // the tower manager takes it
-    void QueueForBothPlayers(CBaseTower* tower);
     void SendTips(const CBaseTower& tower);
 
     CGameScreen* m_gameScreen = nullptr;

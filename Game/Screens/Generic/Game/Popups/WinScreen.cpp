@@ -121,6 +121,11 @@ int32_t CWinScreen::GetMedalMask() const
     return m_win.medal | (m_win.reverseMedal ? MEDAL_REVERSE : 0) | (m_win.classicMedal ? MEDAL_CLASSIC : 0);
 }
 
+const char* CWinScreen::GetMedalCell(const CGameScreen& game) const
+{
+    return game.m_packet.mastery ? "mastery_%s_medal" : "%s_medal";
+}
+
 bool CWinScreen::ShowMedals(const CGameScreen& game)
 {
     const int32_t mask = GetMedalMask();
@@ -131,7 +136,7 @@ bool CWinScreen::ShowMedals(const CGameScreen& game)
         if (!(mask & medal))
             continue;
         const float x = GetPlaceInRow(shown++, count, c_medalStep);
-        const std::string cell = StringHelper::Format(game.m_packet.mastery ? "mastery_%s_medal" : "%s_medal", name);
+        const std::string cell = StringHelper::Format(GetMedalCell(game), name);
         AddFlare({x, c_trophyY + c_ribbonHeight}, c_trophyFlareScale);
         AddPicture(textureManager->GetSpriteInfoPtr("medal_icons", cell), {x, c_trophyY});
         AddHeading(GetText(text), {x, c_trophyCaptionY}, count > 1 ? c_medalStep - 8.0f : c_textWidth);

@@ -11,12 +11,19 @@ class CWinRewardItem;
 class CWinScreen : public CGamePopup
 {
 public:
-    explicit CWinScreen(CGameSystemPointers* systems) : CGamePopup(systems, "WinScreen") {}
+    explicit CWinScreen(CGameSystemPointers* systems, const std::string& name = "WinScreen") : CGamePopup(systems, name)
+    {
+    }
 
     void PreloadAssets() override;
     void Init(const IScreenData* data) override;
     void Process(const SGameTime& time) override;
     void ButtonPressed(CBaseButton* button, SButtonCB& event) override;
+
+protected:
+    virtual void CreateButtons(const CGameScreen& game);
+    // The cell's name, with %s for the kind of medal.
+    virtual const char* GetMedalCell(const CGameScreen& game) const;
 
 private:
     int32_t GetMedalMask() const;
@@ -29,7 +36,6 @@ private:
     void ArrangeTiles();
     void AddTile(SSpriteInfo* icon, const std::string& amount, const std::string& multiplied);
     void CreatePlimbs();
-    void CreateButtons(const CGameScreen& game);
     void Act(CGameScreen& game, const std::string& choice) override;
     bool LeaveForSelection(const SGameScreenPacket& packet); // false when there is none for that game
 

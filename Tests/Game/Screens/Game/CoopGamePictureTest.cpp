@@ -1,0 +1,111 @@
+#include "Framework/IO/Input.h"
+#include "Game/Managers/GameSystemPointers.h"
+#include "Game/Objects/Profile/GameProfile.h"
+#include "Game/Objects/UI/Hud/CoopAllyInfoSlider.h"
+#include "Game/PlimbWarsGame.h"
+#include "Game/Screens/Generic/Game/GameScreen.h"
+#include "Tests/Support/PartnerMessages.h"
+#include "Tests/Support/SceneRunner.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+
+// The keys of the scene that play the partner.
+enum ePartnerKey
+{
+    PARTNER_WINS = '4',
+    PARTNER_LOSES = '5',
+    PARTNER_AGREES = '6',
+    PARTNER_HAS_LOADED = '8',
+    PARTNER_LEAVES = '9'
+};
+
+class CoopGame : public testing::Test
+{
+protected:
+    static constexpr int c_untilSettled = 120; // frames in which a popup that has its answers is gone
+
+    void SetUp() override
+    {
+        ASSERT_TRUE(runner.Open("CoopHost") && runner.WaitForScreen("CoopWelcomePopup") &&
+                    runner.PressButton("Close") && runner.WaitForScreenToClose("CoopWelcomePopup"))
+            << runner.GetError();
+        systems = static_cast<CPlimbWarsGame&>(runner.GetApp()).GetGameSystems();
+        runner.Step(2);
+        runner.PressKey(KEY_ESCAPE); // the hint
+        runner.Step(30);
+    }
+
+    void Click(float x, float y)
+    {
+        runner.Click(x, y);
+        runner.Step(25);
+    }
+
+    void Partner(ePartnerKey key)
+    {
+        runner.PressKey(key);
+        runner.Step(3);
+    }
+
+    bool IsOpen(const char* name) { return runner.GetScene()->FindChildByName(name) != nullptr; }
+
+    CSceneRunner runner{{.width = 512, .height = 384}};
+    CGameSystemPointers* systems = nullptr;
+};
+
+} // namespace
+
+TEST_F(CoopGame, TheAllyPanelGivesAndAsksOnlyWhileItIsOpenAndThePartnerIsThere)
+{
+    for (const auto& [cash, gift] : {std::pair(499.9f, 499.0f), {500.0f, 500.0f}, {4999.0f, 500.0f}, {5e3f, 5e3f}})
+        EXPECT_EQ(CCoopAllyInfoSlider::GetSendAmount(cash), gift);
+
+    const auto pressBoth = [this]
+    {
+        Click(405.0f, 42.0f);
+        Click(405.0f, 65.0f);
+    };
+    systems->currentGame->Money = 620.0;
+    pressBoth();
+    Click(429.0f, 16.0f);
+    pressBoth();
+    EXPECT_EQ(systems->currentGame->Money, 120.0);
+    const auto gifts = FindSent<SAllyGaveMoney>(*systems->networkQueue);
+    ASSERT_EQ(gifts.size(), 1u);
+    EXPECT_EQ(gifts[0].Amount, 500.0);
+    EXPECT_EQ(FindSent(*systems->networkQueue, SNetworkEventData(NET_REQUEST_CASH)).size(), 1u);
+
+    Partner(PARTNER_LEAVES);
+    ASSERT_TRUE(runner.PressButton("GenericConfirmYes") && runner.WaitForScreenToClose("GenericConfirmationScreen"));
+    Click(429.0f, 16.0f);
+    pressBoth();
+    EXPECT_EQ(systems->currentGame->Money, 120.0);
+}
+
+TEST_F(CoopGame, EachQuestionWaitsForBothAnswers)
+{
+    Partner(PARTNER_WINS);
+    Partner(PARTNER_AGREES); // before the question is asked here
+    ASSERT_TRUE(runner.PressButton("Next") && runner.PressButton("FreeplayYes") &&
+                runner.WaitForScreenToClose("CoopFreeplayChoice"))
+        << runner.GetError();
+
+    Partner(PARTNER_LOSES);
+    ASSERT_TRUE(runner.PressButton("Retry")) << runner.GetError();
+    runner.Step(c_untilSettled);
+    EXPECT_TRUE(IsOpen("CoopGameOverScreen"));
+    EXPECT_EQ(FindSent<SAllyFreeplayDecision>(*systems->networkQueue).size(), 2u);
+    Partner(PARTNER_AGREES);
+    runner.Step(c_untilSettled);
+    Partner(PARTNER_HAS_LOADED);
+    ASSERT_TRUE(runner.WaitForScreen("GameHudScreen")) << runner.GetError();
+    EXPECT_FALSE(CGameScreen::GetRunning(*systems)->m_gameLost);
+
+    Partner(PARTNER_LOSES);
+    ASSERT_TRUE(runner.WaitForScreen("CoopGameOverScreen")) << runner.GetError();
+    Partner(PARTNER_LEAVES);
+    EXPECT_TRUE(runner.WaitForScreen("MainMenuScreen")) << runner.GetError();
+}
