@@ -13,7 +13,7 @@
 #include "Game/Screens/Screens.h"
 #include "Tests/Support/SceneRunner.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 TEST(PlimbWarsGame, TakesItsMusicAndSoundsAlong)
 {
@@ -81,12 +81,35 @@ TEST(PlimbWarsGame, StartsWithItsProductsQuestsChestAndNews)
         EXPECT_TRUE(item->images.at(0).spriteInfo) << item->Image;
 }
 
+// Screens are opened by name, so the compiler does not notice when one is missing.
+// clang-format off
+constexpr const char* c_namesOfScreens[] = {
+    "AbilitiesSelectionScreen", "AchievementPopupScreen", "AircraftPathScreen", "AlertScreen", "BossFightPopUp",
+    "BuyPopup", "BuyPopupCard", "ChallengeAchievementReceivedScreen", "ChallengeScoreReceivedScreen",
+    "ChallengeSelectionScreen", "ConfirmationScreen", "CoopAvailableGameScreen", "CoopEnterCodeScreen",
+    "CoopFreeplayChoice", "CoopGameOverScreen", "CoopGameSelectScreen", "CoopHostPrivateGameScreen",
+    "CoopJoinGameScreen", "CoopQuickMatchScreen", "CoopWelcomePopup", "CoopWinScreen", "DailyChallengeScreen",
+    "DailyChallengeSelectDifficulty", "DailyQuests", "DailyRewardPopup", "FakeSubscriptionAwardScreen",
+    "FriendSelectionScreen", "GameHudScreen", "GameModeAddonScreen", "GameModeScreen", "GameOverScreen", "GameScreen",
+    "GameSelectionScreen", "GenericConfirmationScreen", "HallOfFameLeaderboards", "HallOfFameScreen", "HintsPopup",
+    "InGameTowerSelectionScreen", "InfoBoxPopUp", "LanguageScreen", "MainMenuScreen", "ManualTargetScreen",
+    "MapUnlockPopupScreen", "MasteryUnlockPopupScreen", "MissionSelectionScreen", "MonkeyLabScreen", "MoreGames",
+    "OdysseyConfirmationScreen", "OdysseyPathSelectionScreen", "PauseScreen", "PlimbHuntInfoScreen",
+    "PlimbSpawningScreen", "PresentPopUp", "ProcessingScreen", "PromoScreen", "SaveDataScreen", "SettingsScreen",
+    "ShopPopUp", "SpecialAgentPopup", "SpecialAgentScreen", "SpecialMissionSelectionScreen", "SpecialtiesScreen",
+    "TipsPopup", "ToggleUnlockPopup", "TowerInfoScreen", "TowerLevelUpScreen", "TowerPlacementScreen",
+    "TowerSelectionScreen", "TowerTargetScreen", "TowerUnlockScreen", "TowerUpgradeMenu", "TrackListPopup",
+    "TrackSelectionScreen", "TransitionScreen", "UpgradeShop", "VXSplashScreen", "WinScreen"};
+// clang-format on
+
 // A transition that is cut short drops its next screen before that was ever opened.
 TEST(PlimbWarsGame, EveryScreenCanBeMadeAndDroppedUnopened)
 {
     CSceneRunner runner{{512, 384}};
     ASSERT_TRUE(runner.Open("Splash")) << runner.GetError();
-    for (const std::string& name : GetScreenNames())
+    const std::vector<std::string> known = GetScreenNames();
+    EXPECT_THAT(known, testing::IsSupersetOf(c_namesOfScreens));
+    for (const std::string& name : known)
         EXPECT_TRUE(GetScreen(name, dynamic_cast<CPlimbWarsGame&>(runner.GetApp()).GetGameSystems())) << name;
     runner.Step(2);
 }
