@@ -31,7 +31,7 @@ namespace
 {
 
 constexpr double c_sceneFrame = 1.0 / 60.0;
-constexpr double c_longestLoad = 20.0; // seconds
+constexpr double c_longestLoad = 90.0; // seconds; under a sanitizer on a busy machine a first game takes over 20
 
 const std::map<std::string, int>& GetKeyNames()
 {
