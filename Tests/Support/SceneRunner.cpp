@@ -5,6 +5,7 @@
 #include "Framework/Graphics/Render/RenderThread.h"
 #include "Framework/Graphics/Widgets/BaseButton.h"
 #include "Framework/Utilities/GameTime.h"
+#include "Framework/Utilities/LegacyFeatures.h"
 #include "Framework/Utilities/Random.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Game/Factories/Rules/ModeFileList.h"
@@ -118,6 +119,8 @@ bool CSceneRunner::Start(const SOptions& options)
     std::filesystem::current_path(GetBuildFolder() + "/run", error); // where the game finds its data
     CApp::sm_pApp = &game;
     game.SetFixedFrameTime(c_sceneFrame);
+    LegacyFeatures::Set(LegacyFeatures::LegacyNetworking, !options.newerRoad);
+    LegacyFeatures::Set(LegacyFeatures::TransitionalNetworkQueue, options.newerRoad);
     game.InitCore();
     EngineSeed(options.seed);
     SceneSeed(options.seed);

@@ -63,6 +63,7 @@ public:
         uint32_t seed = 1;
         bool show = false;               // on the display, at 60 frames a second
         SRenderCounts* counts = nullptr; // with it nothing is drawn, only counted
+        bool newerRoad = false;          // co-op runs over CConnectionManager
     };
 
     CSceneRunner() : CSceneRunner(SOptions()) {}

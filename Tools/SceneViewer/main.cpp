@@ -48,6 +48,7 @@ bool ReadCommandLine(int argc, char** argv, SRequest& request)
         ("save", options::value(&request.save), "the picture of the last frame, as PNG")                           //
         ("size", options::value(&request.size), "the window's size in pixels (1280x720)")                          //
         ("seed", options::value(&request.window.seed), "where the random numbers start (1)")                       //
+        ("newer-road", options::bool_switch(&request.window.newerRoad), "co-op over the newer connection manager") //
         ("show", options::bool_switch(&request.window.show), "play in a window until it is closed");
     options::options_description all;
     all.add(visible).add_options()("scene", options::value(&request.scene));

@@ -256,7 +256,7 @@ TEST_F(ConnectionManager, APeerThatTakesNoMoreBytesIsGivenUp)
     CLoopbackPeer peer;
     Connect(peer.GetHost());
     ASSERT_TRUE(RunUntil([&] { return client.id != 0; }));
-    client.SendNumbers(0, 3, 8 << 20);
+    client.SendNumbers(0, 1, 16 << 20); // more than the system buffers
     EXPECT_TRUE(RunUntil([&] { return client.Heard("closed"); }));
 }
 
