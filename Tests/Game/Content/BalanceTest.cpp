@@ -3,6 +3,8 @@
 //
 //     GameTests --gtest_also_run_disabled_tests --gtest_filter='Balance.*'
 
+#include "Game/Factories/Towers/LabFactory.h"
+#include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Objects/Maps/TrackList.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
@@ -23,6 +25,20 @@ constexpr const char* c_firstTrack = "monkey_lane";
 constexpr uint32_t c_balanceSeeds = 20;
 constexpr int c_longestBalanceRound = 10 * 60 * 60; // steps
 
+const SShoppingList c_orchard = {
+    "T T 1:12 R 2:12 3:11 E P L10 4:10 1:22 2:22 5:12 4:20 1:23 N20 3:21 5:22 6:22 4:30 2:32 7:31 3:31 5:23 3:41 "
+    "4:40 6:32 2:42 P23 7:41 6:42 R41 F22 10:32 L42 P24 T42 R41 L42 N41 P42 L42 R41",
+    ""};
+// For short roads: neighbours hold the first rounds, Long Pipes reach every route, Poppers open the giants.
+const SShoppingList c_pipesAndPoppers = {
+    "U U U B B B E L10 L10 7:20 L10 8:12 9:12 10:12 N20 P03 8:22 P03 9:22 P03 10:22 11:32 8:32 9:32 12:23 13:23 14:23 "
+    "8:42 9:42 10:42 F22 15:32 L42 N42 P24 L42 N42 P42 L42 L42",
+    ""};
+const SShoppingList c_roundTheDrain = {
+    "U U U B B B E21 L12 N12 N22 P03 P03 N22 G03 8:22 9:22 10:42 13:32 12:23 14:23 7:31 8:42 L42 9:42 L42 13:42 L42 "
+    "N32 L42 L42 7:32 U U U U",
+    "L42"};
+
 struct SBalanceGame
 {
     SShoppingList list;
@@ -31,6 +47,8 @@ struct SBalanceGame
     bool isNewProfile = false; // else nothing is locked
     std::string track = c_firstTrack;
     int leftAndResumedBefore = 0; // a round
+    uint32_t labLevel = 0;        // of every item
+    std::string lodge = {};       // it stands in the town, at its third tier
 };
 
 struct SBalanceResult
@@ -44,6 +62,17 @@ struct SBalanceResult
     std::map<int, double> earnedBefore; // by round
 };
 
+void StockLab(CGameSystemPointers& systems, uint32_t level)
+{
+    for (const std::string item : {"StartingCash", "AttackSpeed", "DoublePierce", "BigPlimbSabotage"})
+    {
+        systems.profile->GetLabEntry(item) =
+            float(systems.labFactory->GetInfo(item + ".json")->levelGateway[level - 1]);
+        systems.profile->SetLabItem(item, true);
+    }
+    systems.towerFactory->needsRefresh = true;
+}
+
 SBalanceResult PlayByList(const SBalanceGame& setup)
 {
     SHeadlessOptions options;
@@ -51,6 +80,13 @@ SBalanceResult PlayByList(const SBalanceGame& setup)
     CHeadlessGame game(options);
     CGameSystemPointers& systems = game.systems;
     systems.profile->BypassRanks = !setup.isNewProfile;
+    if (setup.labLevel > 0)
+        StockLab(systems, setup.labLevel);
+    if (!setup.lodge.empty())
+    {
+        systems.profile->Upgrades.Specialties = {setup.lodge};
+        systems.profile->Items.Specialties[setup.lodge] = 3;
+    }
     const CEventCounter<CWonGameEvent> wins(game);
     SGameScreenPacket packet = CHeadlessGame::MakePacket(setup.track, setup.difficulty);
     CGameScreen* screen = &game.Play(packet);
@@ -144,14 +180,28 @@ TEST(Balance, DISABLED_HardIsLostLateByTheBeginnerAndWonByThePlanner)
 
 TEST(Balance, DISABLED_MonsoonCanBeWonWithAPeachTree)
 {
-    const SShoppingList orchard = {
-        "T T 1:12 R 2:12 3:11 E P L10 4:10 1:22 2:22 5:12 4:20 1:23 N20 3:21 5:22 6:22 4:30 2:32 7:31 3:31 5:23 3:41 "
-        "4:40 6:32 2:42 P23 7:41 6:42 R41 F22 10:32 L42 P24 T42 R41 L42 N41 P42 L42 R41",
-        ""};
     bool isWon = false;
     for (uint32_t seed = 1; seed <= 3 && !isWon; ++seed)
-        isWon = PlayByList({.list = orchard, .difficulty = eGameDifficulty::Dorovedidi, .seed = seed}).isWon;
+        isWon = PlayByList({.list = c_orchard, .difficulty = eGameDifficulty::Dorovedidi, .seed = seed}).isWon;
     EXPECT_TRUE(isWon);
+}
+
+TEST(Balance, DISABLED_MonsoonCanBeWonOnTheShortestTracksOfEachClass)
+{
+    constexpr uint32_t c_labLevelBeforeMastery = 8;
+    SBalanceGame games[] = {{.list = c_orchard, .track = "villageshore"},
+                            {.list = c_orchard, .track = "dune_sea"},
+                            {.list = c_orchard, .track = "lava_fields"},
+                            {.list = c_pipesAndPoppers, .track = "campfire"},
+                            {.list = c_pipesAndPoppers, .track = "tributaries"},
+                            {.list = c_roundTheDrain, .track = "down_the_drain", .lodge = "RifleRange.json"},
+                            {.list = c_pipesAndPoppers, .track = "bigfoot"}};
+    for (SBalanceGame& game : games)
+    {
+        game.difficulty = eGameDifficulty::Dorovedidi;
+        game.labLevel = c_labLevelBeforeMastery;
+        EXPECT_TRUE(PlayByList(game).isWon) << game.track;
+    }
 }
 
 TEST(Balance, DISABLED_ThePlannerWinsEveryTrackOnEasyAndNoClassIsKinderThanTheLast)

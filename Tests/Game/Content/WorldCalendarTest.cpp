@@ -42,8 +42,9 @@ TEST(WorldCalendar, EveryNameIsATrackATowerAPrizeATextOrAPicture)
 
     const auto isOrdinaryTrack = [&](Name name)
     {
-        return name == "?" || std::ranges::any_of(systems.trackList.GetAllTracks(), [&](const STrack& track)
-                                                  { return track.ID == name && track.DIFFICULTY < 4 && !track.HIDE_WHEN_LOCKED; });
+        return name == "?" ||
+               std::ranges::any_of(systems.trackList.GetAllTracks(), [&](const STrack& track)
+                                   { return track.ID == name && track.DIFFICULTY < 4 && !track.HIDE_WHEN_LOCKED; });
     };
     const auto isIn = [](const JsonValue& table) { return [&table](Name name) { return table.contains(name); }; };
     const std::pair<const char*, std::function<bool(Name)>> kinds[] = {
@@ -54,10 +55,14 @@ TEST(WorldCalendar, EveryNameIsATrackATowerAPrizeATextOrAPicture)
         {"/(rewards_data_.|.*Rewards_Pool|[A-Za-z]+Rewards)$", isIn(settings["globalRewardSelectors"])},
         {"/(allowed_towers_.|monkey_team|[Aa]gents|Agents/Type)$",
          [&](Name name) { return systems.towerFactory->GetTypeByName(name) != TOWER_NONE; }},
-        {"/(Title|Text|displayData/.*ID.*)$",
-         [&](Name name) { return !systems.loc->GetText(name).empty() && systems.loc->GetText(name).find(name) == name.npos; }},
-        {"/Image$", [&](Name name) // "{{URL}}/images/flood_{{RES}}.png"
-         { return std::filesystem::exists(folder + std::regex_replace(name, std::regex(R"(.*/(images/.*)_\{.*)"), "$1.svg")); }},
+        {"/(Title|Text|displayData/.*ID.*)$", [&](Name name)
+         { return !systems.loc->GetText(name).empty() && systems.loc->GetText(name).find(name) == name.npos; }},
+        {"/Image$",
+         [&](Name name) // "{{URL}}/images/flood_{{RES}}.png"
+         {
+             return std::filesystem::exists(folder +
+                                            std::regex_replace(name, std::regex(R"(.*/(images/.*)_\{.*)"), "$1.svg"));
+         }},
         {"/(introTexture|uiicon|mapIcon)$",
          [&](Name name) { return systems.textureManager->SpriteInfoExists("acorn_harvest", name); }},
     };

@@ -4,9 +4,9 @@
 #include "Game/Factories/Rules/GameRuleFactory.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/MasteryManager.h"
+#include "Game/Objects/Profile/GameScreenPacket.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Screens/Generic/Menu/Selection/TrackProgress.h"
-#include "Game/Objects/Profile/GameScreenPacket.h"
 #include "Tests/Support/HeadlessGame.h"
 
 #include <gmock/gmock.h>
@@ -32,7 +32,7 @@ protected:
                                                 {MEDAL_SILVER, Medium},
                                                 {MEDAL_GOLD, Hard},
                                                 {MEDAL_DOROVEDIDI, Dorovedidi},
-{MEDAL_REVERSE, Easy}})
+                                                {MEDAL_REVERSE, Easy}})
         {
             profile.SetMapMedal(GetCardName(track, coop, false), medal);
             profile.AddXP(GetXPForWin(track, difficulty));
