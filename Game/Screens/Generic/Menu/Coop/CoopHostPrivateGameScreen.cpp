@@ -27,7 +27,7 @@ constexpr CVec2 c_codeLabelPlace = {0.0f, -76.0f};
 constexpr CVec2 c_codePlace = {0.0f, 30.0f}; // from the label, as is the button
 constexpr float c_codeScale = 1.25f;
 constexpr CRGBA c_codeColour = {255, 204, 0, 255};
-constexpr CVec2 c_copyButtonPlace = {52.0f, 32.0f};
+constexpr CVec2 c_copyButtonPlace = {68.0f, 32.0f}; // clear of the widest code
 constexpr float c_copyButtonScale = 0.8f;
 
 } // namespace
