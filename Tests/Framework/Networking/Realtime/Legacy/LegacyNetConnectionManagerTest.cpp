@@ -31,6 +31,16 @@ public:
     std::function<void()> afterMessage;
 };
 
+// How many bytes this machine takes for a peer who does not read.
+size_t MeasureSocketRoom()
+{
+    CLoopbackPeer peer;
+    CLegacySocket socket(peer.GetHost(), 0, std::nullopt);
+    EXPECT_TRUE(PollUntil([&] { return socket.GetConnectResult(); }));
+    peer.Accept();
+    return socket.Write(std::vector<uint8_t>(32 << 20)).bytes;
+}
+
 class LegacyConnections : public testing::Test
 {
 protected:
@@ -57,8 +67,6 @@ protected:
         return {frame.begin(), frame.end()};
     }
     bool IsGone() const { return manager.GetHost(id).port == 0; }
-
-    static constexpr size_t c_moreThanASocketHolds = 6 << 20;
 
     CLogCapture log;
     CLoopbackPeer peer;
@@ -124,17 +132,17 @@ TEST_F(LegacyConnections, NobodyWaitsForAConnectThatIsGivenUp)
 TEST_F(LegacyConnections, APacketThatLeavesInPiecesArrivesWhole)
 {
     Open();
+    const size_t room = MeasureSocketRoom();
     std::string text;
-    while (text.size() < c_moreThanASocketHolds)
+    while (text.size() < 2 * room)
         text += std::to_string(text.size());
     std::string stream = Send(text);
     stream += Send("the next");
 
-    // There are nine attempts, and each finds room for a good deal more.
-    constexpr size_t c_leastPerAttempt = 1 << 20;
+    // Of the nine attempts that there are, this needs five at most.
     for (size_t due = 0; due < stream.size();)
     {
-        due = std::min(peer.Read().size() + c_leastPerAttempt, stream.size());
+        due = std::min(peer.Read().size() + room / 2, stream.size());
         manager.Update(3.0f);
         ASSERT_TRUE(PollUntil([&] { return peer.Read().size() >= due; }));
     }
@@ -145,7 +153,7 @@ TEST_F(LegacyConnections, APacketThatLeavesInPiecesArrivesWhole)
 TEST_F(LegacyConnections, APeerWhoTakesNoMoreBytesIsDroppedAfterTenSeconds)
 {
     Open();
-    Send(std::string(4 * c_moreThanASocketHolds, 'x'));
+    Send(std::string(16 << 20, 'x'));
     int frames = 0;
     for (; frames < 60 * 20 && !IsGone(); ++frames)
         manager.Update(1.0f / 60.0f);
