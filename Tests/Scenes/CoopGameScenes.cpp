@@ -78,7 +78,7 @@ private:
             return HearFromPartner(eventManager, NET_REQUEST_CASH);
         case '3':
             return HearFromPartner(eventManager, NET_BUILT_TOWER, 0x50000000, uint64_t{TOWER_HELI_PILOT},
-                                   CVec2(m_side == 0 ? 150.0f : -150.0f, 0.0f), 1, m_gameProfile->TimePlayed + 0.2);
+                                   CVec2(m_side == 0 ? 190.0f : -190.0f, 130.0f), 1, m_gameProfile->TimePlayed + 0.2);
         case '4':
             return eventManager->SendEvent(CWonGameEvent(rewards));
         case '5':

@@ -26,7 +26,7 @@ constexpr float c_allyCashWidth = 48.0f;
 constexpr CVec2 c_sendButtonPlace = {20.0f, 0.0f};
 constexpr CVec2 c_requestButtonPlace = {20.0f, 23.0f};
 constexpr CVec2 c_allyLabelPlace = {0.0f, -2.0f};
-constexpr float c_allyLabelWidth = 64.0f;
+constexpr float c_allyLabelWidth = 59.0f;
 
 constexpr float c_allySlideSeconds = 0.3f;
 constexpr float c_allyFadeSeconds = 0.2f;

@@ -33,9 +33,9 @@ protected:
                     runner.PressButton("Close") && runner.WaitForScreenToClose("CoopWelcomePopup"))
             << runner.GetError();
         systems = static_cast<CPlimbWarsGame&>(runner.GetApp()).GetGameSystems();
-        runner.Step(2);
-        runner.PressKey(KEY_ESCAPE); // the hint
-        runner.Step(30);
+        ASSERT_TRUE(runner.WaitForScreen("HintsPopup")) << runner.GetError();
+        runner.PressKey(KEY_ESCAPE);
+        ASSERT_TRUE(runner.WaitForScreenToClose("HintsPopup")) << runner.GetError();
     }
 
     void Click(float x, float y)
@@ -99,7 +99,8 @@ TEST_F(CoopGame, EachQuestionWaitsForBothAnswers)
     EXPECT_TRUE(IsOpen("CoopGameOverScreen"));
     EXPECT_EQ(FindSent<SAllyFreeplayDecision>(*systems->networkQueue).size(), 2u);
     Partner(PARTNER_AGREES);
-    runner.Step(c_untilSettled);
+    ASSERT_TRUE(runner.WaitForScreen("LoadingScreen")) << runner.GetError();
+    runner.Step(5);
     Partner(PARTNER_HAS_LOADED);
     ASSERT_TRUE(runner.WaitForScreen("GameHudScreen")) << runner.GetError();
     EXPECT_FALSE(CGameScreen::GetRunning(*systems)->m_gameLost);
