@@ -77,8 +77,8 @@ private:
         case '2':
             return HearFromPartner(eventManager, NET_REQUEST_CASH);
         case '3':
-            return HearFromPartner(eventManager, NET_BUILT_TOWER, 0x50000000, uint64_t{TOWER_HELI_PILOT},
-                                   CVec2(m_side == 0 ? 190.0f : -190.0f, 130.0f), 1, m_gameProfile->TimePlayed + 0.2);
+            return HearFromPartner(eventManager, NET_BUILT_TOWER, 0x50000000, uint64_t{TOWER_DIRU_RIDAZE},
+                                   CVec2(m_side == 0 ? 80.0f : -80.0f, 48.0f), 1, m_gameProfile->TimePlayed + 0.2);
         case '4':
             return eventManager->SendEvent(CWonGameEvent(rewards));
         case '5':

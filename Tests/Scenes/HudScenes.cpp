@@ -85,19 +85,9 @@ std::unique_ptr<CBaseScreen> MakeSandboxScene()
     return std::make_unique<CHudScene>(packet, nullptr);
 }
 
-std::unique_ptr<CBaseScreen> MakeGuestScene()
-{
-    SGameScreenPacket packet = CHeadlessGame::MakePacket("monkey_lane");
-    packet.coop = true;
-    packet.coopSide = 1;
-    return std::make_unique<CHudScene>(packet, nullptr);
-}
-
 const CSceneEntry
     s_hud("Hud", "Towers that are for sale, too dear, forbidden, locked and free; two abilities",
           [] { return std::make_unique<CHudScene>(CHeadlessGame::MakePacket("monkey_lane"), ArrangeEveryState); });
 const CSceneEntry s_sandboxHud("SandboxHud", "The bar that sends Plimbs", MakeSandboxScene);
-const CSceneEntry s_guestHud("GuestHud", "A co-op guest's half of the track, and a host who never answers",
-                             MakeGuestScene);
 
 } // namespace

@@ -1,4 +1,5 @@
 #include "Tests/Game/Screens/Overlays/PlayedGameFixture.h"
+#include "Tests/Support/PartnerMessages.h"
 
 #include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Objects/ColouredQuad.h"
@@ -137,6 +138,7 @@ TEST_F(TowerPlacement, AnImmediateTowerNeedsAFreeOne)
 
 TEST_F(TowerPlacement, InCoopATowerWaitsForItsMomentAndOnlyOnItsOwnHalf)
 {
+    PretendConnection(*systems->networkQueue);
     screen->m_packet.coop = true;
     screen->m_coopHalfShade = std::make_unique<CColouredQuad>(334.0f, 160.0f, 222.0f, 320.0f);
     screen->m_coopHalfText = std::make_unique<CTextObject>();
