@@ -35,6 +35,11 @@ public:
     void NeverAnswer() { m_socket.connect(m_acceptor.local_endpoint()); }
     // Keeps the port, so that no other test gets it.
     void Refuse() { ::shutdown(m_acceptor.native_handle(), SHUT_RDWR); }
+    void ListenAgain()
+    {
+        m_acceptor.close();
+        m_acceptor = tcp::acceptor(m_context, {boost::asio::ip::address_v4::loopback(), m_port});
+    }
     void HangUp() { m_socket.close(); }
 
     template <class Bytes> void Write(const Bytes& bytes) { boost::asio::write(m_socket, boost::asio::buffer(bytes)); }

@@ -48,11 +48,12 @@ void CLegacyReceiveBuffer::ScanVEXA(size_t bytesRead, std::vector<CNetworkMessag
         const size_t finish = text.find(VEXA::c_finishCode, position);
         if (start == text.npos)
         {
-            LogInvalidData(finish == text.npos
-                               ? "(no start or finish code found, likely garbage) - dropping buffered data"
-                               : "(packet has no start code) - dropping buffered data up to and including finish code",
-                           bytesRead, position);
-            LogContents();
+            const char* const what =
+                finish == text.npos
+                    ? "(no start or finish code found, likely garbage) - dropping buffered data"
+                    : "(packet has no start code) - dropping buffered data up to and including finish code";
+            if (LogInvalidData(what, bytesRead, position))
+                LogContents();
             position = finish == text.npos ? text.size() : finish + VEXA::c_finishCode.size();
             continue;
         }
@@ -72,11 +73,15 @@ void CLegacyReceiveBuffer::ScanVEXA(size_t bytesRead, std::vector<CNetworkMessag
     std::memmove(m_bytes.data(), m_bytes.data() + position, m_used);
 }
 
-void CLegacyReceiveBuffer::LogInvalidData(const char* what, size_t bytesRead, size_t position) const
+bool CLegacyReceiveBuffer::LogInvalidData(const char* what, size_t bytesRead, size_t position)
 {
+    if (m_complaintsLeft == 0)
+        return false;
+    --m_complaintsLeft;
     CLegacyNetConnectionManager::LogConnection(
         m_connectionID, "ERROR: Invalid packet buffer data %s (bytes read: %u, pbidx: %u, bufpos: %u)", what, bytesRead,
         m_used, position);
+    return true;
 }
 
 void CLegacyReceiveBuffer::LogContents() const

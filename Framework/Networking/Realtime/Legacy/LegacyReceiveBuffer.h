@@ -6,8 +6,8 @@
 #include <array>
 #include <span>
 
-// Cuts the bytes of a connection into messages. What belongs to no frame is logged and dropped, and never ends the
-// connection.
+// Cuts the bytes of a connection into messages. What belongs to no frame is dropped, the first few times with a word in
+// the log, and never ends the connection.
 class CLegacyReceiveBuffer
 {
 public:
@@ -20,10 +20,11 @@ public:
 
 private:
     void ScanVEXA(size_t bytesRead, std::vector<CNetworkMessage>& messages);
-    void LogInvalidData(const char* what, size_t bytesRead, size_t position) const;
+    bool LogInvalidData(const char* what, size_t bytesRead, size_t position); // false once enough has been said
     void LogContents() const;
 
     uint64_t m_connectionID; // for the log
     std::array<uint8_t, c_capacity> m_bytes;
     uint32_t m_used = 0;
+    uint32_t m_complaintsLeft = 16; // two bytes are enough for one, and it takes a thousand to write it down
 };

@@ -67,6 +67,14 @@ void CLegacyMatchmakingClient_PWAR::HandOverTo(CLegacyNetworkQueue& queue)
         manager->SetConnectionDelegate(connectionID, queue.GetLegacyConnectionDelegate());
 }
 
+void CLegacyMatchmakingClient_PWAR::GiveUpOnPartner()
+{
+    if (m_partnerConnectionID == 0)
+        return;
+    Disconnect(m_partnerConnectionID);
+    m_state = eMatchmakingState::PartnerFailed;
+}
+
 void CLegacyMatchmakingClient_PWAR::ConnectToServer()
 {
     Connect(m_serverConnectionID, m_serverHost);
@@ -188,16 +196,26 @@ void CLegacyMatchmakingClient_PWAR::ConnectionStateChanged(uint64_t connectionID
 void CLegacyMatchmakingClient_PWAR::ServerStatusChanged(eConnectionStatus status)
 {
     using enum eMatchmakingState;
-    const bool connected = status == eConnectionStatus::Connected;
+    // A request made ahead of the connection has its retries too: the name's next address may be the right one.
+    if (m_state == AwaitingMatch && status == eConnectionStatus::ConnectionFailed)
+    {
+        m_requestUnsent = true;
+        m_state = ConnectingToServer;
+    }
+
     if (m_state == ConnectingToServer || m_state == ConnectedToServer)
     {
-        m_state = connected ? ConnectedToServer : ServerRetryWait;
-        if (!connected)
+        if (status != eConnectionStatus::Connected)
+        {
+            m_state = ServerRetryWait;
             m_serverConnectionID = 0;
+        }
+        else if (std::exchange(m_requestUnsent, false))
+            SendSearch(m_firstText, m_secondText);
+        else
+            m_state = ConnectedToServer;
     }
-    // ConnectionFailed: the request was made before the connection was up. Nobody will ever answer it.
-    else if ((m_state == AwaitingMatch || m_state == SearchRetryWait) &&
-             (status == eConnectionStatus::Disconnected || status == eConnectionStatus::ConnectionFailed))
+    else if ((m_state == AwaitingMatch || m_state == SearchRetryWait) && status == eConnectionStatus::Disconnected)
         m_state = SearchFailed;
 }
 
@@ -266,7 +284,7 @@ void CLegacyMatchmakingClient_PWAR::ReceiveSearchAnswer(const CNetworkMessage& m
         QZAssert(false, "Accepting a game is no longer supported");
     // Invitations that were asked for before the search began are no surprise: a retry would miss the match behind
     // them.
-    else if (m_invitedGamesListeners.empty() || !LegacyNet::CNotifyInvitedGamesMessage().Deserialize(message))
+    else if (!IsAwaitingInvitedGames() || !LegacyNet::CNotifyInvitedGamesMessage().Deserialize(message))
         m_state = eMatchmakingState::SearchRetryWait;
 }
 
@@ -278,7 +296,12 @@ void CLegacyMatchmakingClient_PWAR::ReceiveFromPartner(const CNetworkMessage& me
     else if (!test.Deserialize(message))
         m_gameMessages.emplace_back().SetPayload(message.GetPayload());
     else if (test.GetOrigin() != static_cast<uint32_t>(m_leftSide))
-        Send(m_partnerConnectionID, message);
+    {
+        // His own test precedes his "RDY". A later one is from his queue, which would take the echo for a stamp of
+        // our clock and spoil our ping with its report.
+        if (!m_partnerReady)
+            Send(m_partnerConnectionID, message);
+    }
     else if (m_state == eMatchmakingState::LatencyTest)
     {
         m_state = eMatchmakingState::Matched;

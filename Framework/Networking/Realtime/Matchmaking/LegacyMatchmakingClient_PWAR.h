@@ -55,7 +55,7 @@ public:
     CLegacyMatchmakingClient_PWAR(const CLegacyMatchmakingClient_PWAR&) = delete;
     CLegacyMatchmakingClient_PWAR& operator=(const CLegacyMatchmakingClient_PWAR&) = delete;
 
-    // Requests may follow at once: they leave when the connection is up.
+    // Requests may follow at once: they leave when the connection is up, if need be that of a later attempt.
     void ConnectToServer();
 
     // A quick match. The number is the mask of what the player would like to play, the rating his rank.
@@ -66,6 +66,7 @@ public:
     void InvitePlayersToMatch(const std::string& matchKey, const std::vector<std::string>& invitees);
     // The listener is called once, if the answer finds the client idle. It may ask again.
     void FindInvitedGames(const std::string& player, InvitedGamesListener listener);
+    bool IsAwaitingInvitedGames() const { return !m_invitedGamesListeners.empty(); }
 
     void Update(const SGameTime& time);
 
@@ -75,6 +76,8 @@ public:
     // Gives the partner's connection to a queue of the same road, once GetPeerConnectionId has one. What the queue has
     // kept of a former partner is dropped.
     void HandOverTo(CLegacyNetworkQueue& queue);
+    // Hangs up on a partner whose connection is still the client's: PartnerFailed.
+    void GiveUpOnPartner();
 
     eMatchmakingState GetState() const { return m_state; }
     uint64_t GetPeerConnectionId() const; // 0 until both sides are ready, and again after the hand-over
@@ -129,6 +132,7 @@ private:
     float m_searchRating = 0.0f;
     std::string m_firstText;
     std::string m_secondText;
+    bool m_requestUnsent = false; // it waited on a connection that never came up
 
     bool m_leftSide = false;
     bool m_partnerReady = false;

@@ -66,3 +66,14 @@ TEST(LegacyReceiveBuffer, AMessageFullOfCodesArrivesWholeWhereverItIsCut)
         }
     }
 }
+
+TEST(LegacyReceiveBuffer, GarbageDoesNotFillTheLog)
+{
+    std::string garbage;
+    while (garbage.size() < 4096)
+        garbage += "FN";
+    const CLogCapture log;
+    CLegacyReceiveBuffer buffer(0);
+    EXPECT_EQ(TakeTexts(buffer, eRealtimeProtocol::VEXA, {garbage, garbage, "VEXAfirstFN"}), Texts{"first"});
+    EXPECT_LT(log.m_lines.size(), 100u);
+}

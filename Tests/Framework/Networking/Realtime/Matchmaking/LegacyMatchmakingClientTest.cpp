@@ -67,11 +67,13 @@ protected:
         const int before = player.messages;
         ASSERT_TRUE(PollUntil([&] { return manager.Update(c_frameTime), player.messages > before; }));
     }
+    static bool HasHeard(CLoopbackPeer& peer, const CNetworkMessage& message)
+    {
+        return !std::ranges::search(peer.Read(), VEXA::EncodeMessage(message), {}, AsByte).empty();
+    }
     bool Hears(CLoopbackPeer& peer, const CNetworkMessage& message)
     {
-        const std::vector<uint8_t> frame = VEXA::EncodeMessage(message);
-        return PollUntil(
-            [&] { return manager.Update(c_frameTime), !std::ranges::search(peer.Read(), frame, {}, AsByte).empty(); });
+        return PollUntil([&] { return manager.Update(c_frameTime), HasHeard(peer, message); });
     }
     // The seconds that each retry is waited for, until the client gives up.
     std::vector<float> CountRetries(SPlayer& player, eMatchmakingState waiting, const std::function<void()>& fail)
@@ -170,10 +172,21 @@ TEST_F(MatchmakingClient, GivesUpOnAServerThatIsNotThere)
     SPlayer player;
     EXPECT_THAT(CountRetries(player, ServerRetryWait, [] {}), testing::ElementsAre(0.5f, 4.5f, 4.5f));
     EXPECT_EQ(player.GetState(), ServerFailed);
+}
 
-    SPlayer hasty;
-    hasty.LookForGameWithStrings("own", "key");
-    EXPECT_TRUE(Reach(hasty, SearchFailed));
+TEST_F(MatchmakingClient, ARequestAheadOfAConnectThatFailsGoesOutWithTheNext)
+{
+    CLoopbackPeer server;
+    server.Refuse();
+    const CMatchmakingPort port(server.GetHost().port);
+    SPlayer player;
+    player.LookForGameWithStrings("own", "key");
+    ASSERT_TRUE(Reach(player, ServerRetryWait));
+    server.ListenAgain();
+    player.Update(SGameTime());
+    ASSERT_TRUE(Reach(player, AwaitingMatch));
+    server.Accept();
+    EXPECT_TRUE(Hears(server, CLookingForGameMessage(0, 0.0f, "own", "key")));
 }
 
 TEST_F(MatchmakingClient, RepeatsItsSearchAndItsCallToThePartnerThreeTimes)
@@ -228,6 +241,10 @@ TEST_F(MatchmakingClient, KeepsWhatThePartnerSaysEarlyAndWaitsUntilHeIsReady)
     EXPECT_EQ(player.GetPeerConnectionId(), 0u);
     Tell(player, partner, CReadyToPlayMessage());
     EXPECT_NE(player.GetPeerConnectionId(), 0u);
+    Tell(player, partner, CLatencyTestMessage(456, 0)); // his queue's: it must not come back
+    manager.Send(player.GetPeerConnectionId(), CStringNetworkMessage("last"));
+    EXPECT_TRUE(Hears(partner, CStringNetworkMessage("last")));
+    EXPECT_FALSE(HasHeard(partner, CLatencyTestMessage(456, 0)));
 
     CNetworkMessage message;
     for (const char* const tag : {"first", "second"})
