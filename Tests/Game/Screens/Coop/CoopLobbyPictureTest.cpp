@@ -364,6 +364,47 @@ TEST_F(CoopLobby, APartnerWhoLeavesBeforeHisRecordEndsInTheTimeOut)
     EXPECT_EQ(UntilBothStart().mapName, other->game->mapName);
 }
 
+TEST_F(CoopLobby, APartnerWhoStaysButSaysNoMoreIsHungUpOn)
+{
+    OpenLobby("CoopQuickMatchScreen");
+    Press("Play");
+    for (const eMatchmakingState stuck : {eMatchmakingState::LatencyTest, eMatchmakingState::HandedOver})
+    {
+        // He sends no record; in the first case he does not even finish the handshake.
+        other.emplace(*systems, eRole::QuickMatch);
+        other->stalled = true;
+        other->Client().LookForGame(0x00010001, 1.0f);
+        Until(
+            [&]
+            {
+                if (stuck == eMatchmakingState::HandedOver)
+                    other->Client().Update(SGameTime());
+                const CCoopLobby& ours = lobbyScreen->GetLobby();
+                return ours.GetClient() && ours.GetState() >= stuck;
+            });
+        Pass(30.0f);
+        EXPECT_EQ(lobbyScreen->GetLobby().GetState(), eMatchmakingState::PartnerFailed);
+        Until([&] { return other->Client().GetState() == eMatchmakingState::PartnerFailed; });
+        Pass(5.0f);
+        EXPECT_FALSE(lobbyScreen->GetLobby().GetClient());
+        Press("ConfirmYes");
+    }
+}
+
+TEST_F(CoopLobby, AServiceThatNeverListsTheInvitationsEndsInTheTimeOut)
+{
+    CLoopbackPeer silent;
+    const CMatchmakingPort port(silent.GetHost().port);
+    SInvitingService platform(CPrivateGameInterface::c_kindSteam);
+    KeepOnly(&platform);
+    OpenLobby("CoopJoinGameScreen");
+    Press("Login");
+    Until([&] { return lobbyScreen->GetLobby().GetClient()->IsAwaitingInvitedGames(); });
+    Pass(20.0f);
+    Press("ConfirmNo");
+    WaitUntilGone("CoopJoinGameScreen");
+}
+
 TEST_F(CoopLobby, AnOutdatedVersionClosesTheLobbyAfterItsDialog)
 {
     service.reset();

@@ -16,6 +16,7 @@ enum eJoinText : unsigned int
 
 constexpr float c_joinSpinnerY = -15.0f;
 constexpr int c_mostEmptySearches = 10;
+constexpr size_t c_mostGamesListed = 32; // each becomes a card, and one answer can name thousands
 constexpr float c_secondsBetweenSearches = 2.0f;
 
 } // namespace
@@ -113,7 +114,7 @@ void CCoopJoinGameScreen::OnInvitedGamesFound(const std::vector<std::string>& ga
     m_foundGames.clear();
     if (CPrivateGameInterface* const service = FindService(m_privateGameKind))
     {
-        for (const std::string& gameId : gameIds)
+        for (const std::string& gameId : std::span(gameIds).first(std::min(gameIds.size(), c_mostGamesListed)))
             m_foundGames.push_back(service->MakeGameInfo(gameId));
     }
     if (!m_foundGames.empty() || m_emptySearches >= c_mostEmptySearches)

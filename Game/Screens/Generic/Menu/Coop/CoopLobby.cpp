@@ -20,6 +20,8 @@ constexpr unsigned int c_textUnknownLobbyState = 456;
 constexpr float c_secondsAfterFailure = 5.0f;
 constexpr float c_secondsToFindHost = 20.0f;
 constexpr float c_secondsToFindStranger = 60.0f;
+constexpr float c_secondsToListInvitations = 20.0f;
+constexpr float c_secondsToAgreeOnGame = 30.0f; // longer than the service waits for the second player
 
 constexpr int c_lastTowerBitToTell = 23;
 constexpr int64_t c_everyTowerAllowed = -1;
@@ -142,10 +144,11 @@ CCoopLobby::eNews CCoopLobby::CheckMatchMaking(const SGameTime& time)
     if (std::exchange(m_progress.lastState, state) != state && m_role != eRole::Host)
         RestartTimeOut(state);
 
+    WatchPartner(state, time.frameTime);
     m_client->Update(time);
     if (m_client->IsVersionUnsupported())
         return eNews::VersionOutdated;
-    if (news != eNews::TimedOut && !CountDown(time.frameTime))
+    if (news != eNews::TimedOut && !CountDown(time.frameTime) && !IsServiceSilent(time.frameTime))
         return news;
     Drop();
     return eNews::TimedOut;
@@ -175,6 +178,24 @@ void CCoopLobby::RestartTimeOut(eMatchmakingState state)
 bool CCoopLobby::CountDown(float seconds)
 {
     return m_progress.secondsLeft && (*m_progress.secondsLeft -= seconds) <= 0.0f;
+}
+
+// Also when the question went down with a connection that has been made anew since.
+bool CCoopLobby::IsServiceSilent(float seconds)
+{
+    const bool waits = GetState() == eMatchmakingState::ConnectedToServer && m_client->IsAwaitingInvitedGames();
+    m_progress.serviceSilence = waits ? m_progress.serviceSilence + seconds : 0.0f;
+    return m_progress.serviceSilence >= c_secondsToListInvitations;
+}
+
+// A partner may stay connected, even answer pings, and yet never get to the game. He ends like one who has left.
+void CCoopLobby::WatchPartner(eMatchmakingState state, float seconds)
+{
+    if (state < eMatchmakingState::PartnerConnected || m_progress.gameStarted ||
+        (m_progress.partnerSeconds += seconds) < c_secondsToAgreeOnGame)
+        return;
+    m_client->GiveUpOnPartner();
+    m_systems.networkQueue->Disconnect();
 }
 
 // The hand-over

@@ -27,7 +27,7 @@ class CCoopLobby : private CObserver<CGameNetworkEvent<NET_PLAYER_INFO>>
 public:
     enum class eRole
     {
-        Host, // waits without a time-out
+        Host, // waits for his guest without a time-out
         Guest,
         QuickMatch
     };
@@ -66,6 +66,8 @@ private:
     {
         eMatchmakingState lastState = eMatchmakingState::ConnectingToServer;
         std::optional<float> secondsLeft;
+        float serviceSilence = 0.0f; // seconds since it was asked for invitations
+        float partnerSeconds = 0.0f; // since he was reached
         bool partnerConnected = false;
         bool leftSide = false;
         std::optional<SSendingPlayerInfo> sent;
@@ -81,6 +83,8 @@ private:
     const SSendingPlayerInfo& GetAgreedSetup() const;
     void RestartTimeOut(eMatchmakingState state);
     bool CountDown(float seconds);
+    bool IsServiceSilent(float seconds);
+    void WatchPartner(eMatchmakingState state, float seconds);
 
     CGameSystemPointers& m_systems;
     const eRole m_role;
