@@ -44,6 +44,7 @@ public:
     virtual void ClosePanel() = 0;
 
     virtual std::string GetGameId() = 0;
+    virtual bool NeedsSignIn() { return false; } // before the player can use it; no service of the desktop does
     virtual bool OwnsGameId(const std::string& gameId) { return gameId.starts_with(m_idPrefix); }
     virtual SPrivateGameInfo MakeGameInfo(const std::string& gameId) = 0;
     virtual std::string GetPlayerName() = 0;

@@ -1,5 +1,6 @@
 #include "Game/Screens/Generic/Menu/Coop/CoopEnterCodeScreen.h"
 
+#include "Framework/Graphics/Font/Font.h"
 #include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Management/TextureManager.h"
@@ -14,6 +15,8 @@
 #include <algorithm>
 #include <utility>
 
+#include <utf8.h>
+
 namespace
 {
 
@@ -26,6 +29,8 @@ enum eEnterCodeText : unsigned int
 };
 
 constexpr size_t c_lettersToEnter = 6;
+constexpr float c_widestCode = 10000.0f;
+constexpr std::u32string_view c_excludedFromCodes = U"";
 constexpr float c_codeFlashSeconds = 0.25f;
 constexpr float c_cursorBlinkSeconds = 0.5f;
 constexpr CRGBA c_placeholderGrey = {128, 128, 128, 255};
@@ -135,15 +140,38 @@ void CCoopEnterCodeScreen::CreateJoinButton(CBasePositionableObject& root)
 
 // Entering
 
+std::string CCoopEnterCodeScreen::Filter(const std::string& text) const
+{
+    std::u32string characters = utf8::utf8to32(utf8::replace_invalid(text)); // the clipboard holds anything
+    std::erase_if(characters,
+                  [&](char32_t character)
+                  {
+                      return !m_codeText->GetFont()->HasCharacter(character) ||
+                             c_excludedFromCodes.find(character) != c_excludedFromCodes.npos;
+                  });
+    return utf8::utf32to8(characters);
+}
+
+bool CCoopEnterCodeScreen::CutCodeToFit()
+{
+    const size_t entered = m_code.size();
+    m_code.resize(std::min(entered, c_lettersToEnter));
+    for (; !m_code.empty(); m_code.pop_back())
+    {
+        m_codeText->SetText(m_code);
+        m_codeText->RefreshVertices();
+        if (m_codeText->GetWidth() <= c_widestCode)
+            break;
+    }
+    return m_code.size() < entered;
+}
+
 void CCoopEnterCodeScreen::SetCode(const std::string& text)
 {
     m_code = StringHelper::ToUpper(text);
     std::erase_if(m_code, [](char letter) { return letter < 'A' || letter > 'Z'; });
-    if (m_code.size() > c_lettersToEnter)
-    {
-        m_code.resize(c_lettersToEnter);
+    if (CutCodeToFit())
         m_flashWanted = true;
-    }
     m_codeText->SetText(m_code.empty() ? GetText(ENTER_CODE_PLACEHOLDER) : m_code);
     if (m_delegate)
         m_delegate->OnCodeChanged(m_code);
@@ -162,12 +190,12 @@ void CCoopEnterCodeScreen::OnTextEntered(const std::string& text, const std::map
     else if (text == "\n")
         Submit();
     else
-        SetCode(m_code + text);
+        SetCode(Filter(m_code + text));
 }
 
 void CCoopEnterCodeScreen::Paste()
 {
-    SetCode(GetClipboardText());
+    SetCode(Filter(GetClipboardText()));
 }
 
 void CCoopEnterCodeScreen::Submit()

@@ -24,7 +24,7 @@ public:
 
     void OnTextEntered(const std::string& text, const std::map<int, bool>& modifiers) override;
     void OnBackspace() override { ++m_pendingBackspaces; }
-    void SetText(const char* text) override { SetCode(text); }
+    void SetText(const char* text) override { SetCode(Filter(text)); }
 
     const CTextObject& GetCodeText() const { return *m_codeText; }
 
@@ -33,7 +33,9 @@ private:
     void CreateTextBox(CBasePositionableObject& root);
     void CreateJoinButton(CBasePositionableObject& root);
 
+    std::string Filter(const std::string& text) const; // keeps what may be typed, and can be shown
     void SetCode(const std::string& text);
+    bool CutCodeToFit();
     void Paste();
     void Submit();
 
