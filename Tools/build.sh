@@ -1,10 +1,11 @@
 # For ./play, ./test and .ci/run: installs missing packages, configures and builds.
 # JOBS sets how many files are compiled at once; without it every core works.
 
+# install_packages [LIST]
 install_packages()
 {
     local missing sudo=
-    missing=$(comm -23 <(sed 's/#.*//; /^$/d' Tools/packages.txt | sort) \
+    missing=$(comm -23 <(sed 's/#.*//; /^$/d' "${1:-Tools/packages.txt}" | sort) \
         <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' | sort -u))
     [ -n "$missing" ] || return 0
     [ "$(id -u)" = 0 ] || sudo=sudo
