@@ -200,14 +200,17 @@ TEST_F(CoopLobby, TheHostShowsACodeAndStartsHisGameWithWhoeverAsksForIt)
     Pass(3600.0f);
 
     other.emplace(*systems, eRole::Guest);
-    other->profile.SetLabItem("Rivets", true);
-    other->profile.AddLabXP("Rivets", 70.9f);
+    other->profile.LabItems = {"../tracklist", "StartingCash", "StartingCash"}; // he chooses no file name
+    other->profile.Upgrades.Specialties = {"CacheList.json", "MageSpire.json"};
+    other->profile.Levels.Lab["StartingCash"] = 70.9f;
     other->profile.SpecialItems = 2;
     other->Client().LookForGameWithStrings("qz_", "qz_" + GetClipboardText());
     const SGameScreenPacket& ours = UntilBothStart();
     EXPECT_TRUE(ours.coop && other->game->coop);
     EXPECT_EQ(ours.coopSide, 0);
     EXPECT_EQ(ours.privateGameInterfaceIndex, CPrivateGameInterface::c_kindInviteCode);
+    EXPECT_THAT(ours.partner.Specialties, ElementsAre("MageSpire.json"));
+    EXPECT_THAT(ours.partner.LabItems, ElementsAre("StartingCash"));
     EXPECT_THAT(ours.partner.LabItemValues, ElementsAre(70u));
     EXPECT_EQ(ours.partner.SpecialItems, 2u);
     const auto setup = [](const SGameScreenPacket& game)

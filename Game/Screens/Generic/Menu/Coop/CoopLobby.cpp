@@ -3,13 +3,17 @@
 #include "Framework/Math/Conversions.h"
 #include "Framework/Networking/Realtime/LegacyNetworkQueue.h"
 #include "Framework/Utilities/GameTime.h"
+#include "Framework/Utilities/Json/PropertyReader.h"
 #include "Framework/Utilities/Logger.h"
 #include "Game/Events/GameEventNetworkMessage.h"
 #include "Game/Factories/Rules/ModeFileList.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
+#include "Game/Screens/Generic/ItemList.h"
 #include "Game/Screens/Generic/Menu/Coop/QuickMatchChoice.h"
+
+#include <set>
 
 namespace
 {
@@ -83,7 +87,43 @@ void TakeHostsOptions(const SSendingPlayerInfo& host, SGameScreenPacket& game)
     game.monkeyTeamEventCycle = host.SetupNumber2;
 }
 
-SCoopPartner MakePartner(const SSendingPlayerInfo& info)
+// The list of a shop's screen, and the key under which each of its items has its name.
+struct SShopList
+{
+    const char* file;
+    const char* list;
+    const char* nameKey;
+};
+
+constexpr SShopList c_specialtyShopList = {"Assets/JSON/ScreenDefinitions/MainMenu/Specialties.json", "SpecialtyItems",
+                                           "FileName"};
+constexpr SShopList c_labShopList = {"Assets/JSON/ScreenDefinitions/MainMenu/LabShop.json", "LabItems", "Type"};
+
+// The factories open a file for each of these names, so only those of our own shop stay, each once and with its number.
+void KeepWhatIsSold(CBaseFileIO* fileIO, const SShopList& shop, std::vector<std::string>& names,
+                    std::vector<uint32_t>& numbers)
+{
+    std::set<std::string> sold;
+    const auto readItem = [&](const JSON_PropertyReader& item)
+    {
+        std::string name;
+        item.GetValue(name, shop.nameKey);
+        sold.insert(name);
+    };
+    ReadItemList(fileIO, shop.file, readItem, shop.list);
+
+    const std::vector<std::string> toldNames = std::exchange(names, {});
+    const std::vector<uint32_t> toldNumbers = std::exchange(numbers, {});
+    for (size_t i = 0; i < std::min(toldNames.size(), toldNumbers.size()); ++i)
+    {
+        if (sold.erase(toldNames[i]) == 0)
+            continue;
+        names.push_back(toldNames[i]);
+        numbers.push_back(toldNumbers[i]);
+    }
+}
+
+SCoopPartner MakePartner(CBaseFileIO* fileIO, const SSendingPlayerInfo& info)
 {
     SCoopPartner partner;
     partner.PlayerName = info.PlayerName;
@@ -93,6 +133,8 @@ SCoopPartner MakePartner(const SSendingPlayerInfo& info)
     partner.LabItems = info.LabItems;
     partner.LabItemValues = info.LabItemValues;
     partner.SpecialItems = info.SpecialItems;
+    KeepWhatIsSold(fileIO, c_specialtyShopList, partner.Specialties, partner.SpecialtyLevels);
+    KeepWhatIsSold(fileIO, c_labShopList, partner.LabItems, partner.LabItemValues);
     return partner;
 }
 
@@ -277,6 +319,6 @@ SGameScreenPacket CCoopLobby::MakeGamePacket(int32_t privateGameKind) const
     game.coop = true;
     game.coopSide = m_progress.leftSide ? 0 : 1;
     game.privateGameInterfaceIndex = privateGameKind;
-    game.partner = MakePartner(*m_progress.received);
+    game.partner = MakePartner(m_systems.fileIO, *m_progress.received);
     return game;
 }
