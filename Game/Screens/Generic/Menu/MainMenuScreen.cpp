@@ -11,7 +11,6 @@
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Framework/Utilities/StringHelper.h"
-#include "Game/Managers/GameMusicManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/LiveContent.h"
 #include "Game/Managers/SpecialEvents/BossManager.h"
@@ -51,7 +50,6 @@ void CMainMenuScreen::Init(const IScreenData* data)
     for (const char* const sheet : {"shared_sheet", "newshared"}) // with the icons of the events' offers
         StartUsingAsset(CAssetBag::ASSET_TEXTURE, sheet);
     StartUsingAsset(CAssetBag::ASSET_FONT, "oetztype_22_grey_stroke");
-    C_GameMusicManager::GetInstance().PlayTrack("main.mp3");
 
     m_gameSystems->dailyQuestManager->RefreshQuests(true);
     m_gameSystems->bossManager->Update();
