@@ -352,7 +352,7 @@ private:
     void CheckTowerTexts(const std::string& typeName, const STowerInfo& info)
     {
         for (const char* const key :
-             {"LOC_%s_TOWER", "LOC_%s_TOWER_CAPS", "LOC_TOWER_DESC_%s", "LOC_TOWER_DESC_OSX_%s"})
+             {"LOC_%s_TOWER", "LOC_%s_TOWER_CAPS", "LOC_%s_TOWER_PLURAL", "LOC_TOWER_DESC_%s", "LOC_TOWER_DESC_OSX_%s"})
             RequireText("TypeName", StringHelper::Format(key, typeName));
         for (uint32_t path = 0; path < STowerInfo::c_Paths; ++path)
         {
@@ -739,7 +739,7 @@ private:
             RequireText(key, (key == "MapDifficulty" ? "LOC_PACK_" : "LOC_GM_") + name);
         else if (isWatched && key == "Aircraft")
             RequireFile(key, "TowerDefinitions/" + name);
-        else if (isWatched && key == "Audio" && name != "ANGRY_SQUIRREL")
+        else if (isWatched && key == "Audio" && name != "ANGRY_SQUIRREL" && name != "PLIMB_SCRAMBLER")
             Report(key, "an effect cannot play " + name);
         else if (key == "Music" &&
                  !std::filesystem::exists(GetSourceFolder() + "/Art/sounds/" + name.substr(0, name.find('.')) + ".abc"))

@@ -257,6 +257,8 @@ void ReadKeys(const STaskReader& reader, CEffectTask& task)
         task.SoundId = SOUND_EXPLOSION;
     else if (reader.GetName("Audio") == "ANGRY_SQUIRREL")
         task.SoundId = SOUND_ANGRY_SQUIRREL;
+    else if (reader.GetName("Audio") == "PLIMB_SCRAMBLER")
+        task.SoundId = SOUND_PLIMB_SCRAMBLER;
     // An adjustment of these two counts from 1, not from what the task has.
     if (float scale = 1.0f; reader.TryGetValue(scale, "Scale"))
         task.Scale = scale;
