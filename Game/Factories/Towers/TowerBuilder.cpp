@@ -73,14 +73,15 @@ std::unique_ptr<CBaseTower> CopyPrototype(CBaseTower& prototype, int owner)
 }
 
 // A modifier may give the tower another mode to start with; the definition's stays on offer.
-void ChooseTargetModes(CBaseTower& tower, STowerInfo& info)
+std::vector<int32_t> ChooseTargetModes(CBaseTower& tower)
 {
-    info.selectableTargetModes.clear();
+    std::vector<int32_t> selectable;
     const int32_t mode = tower.Modifiers.TargetMode(tower.TargetMode);
     if (mode != tower.TargetMode)
-        info.selectableTargetModes.push_back(tower.TargetMode);
+        selectable.push_back(tower.TargetMode);
     tower.TargetMode = mode;
-    AppendTargetModeFamily(info.selectableTargetModes, mode);
+    AppendTargetModeFamily(selectable, mode);
+    return selectable;
 }
 
 } // namespace
@@ -117,7 +118,9 @@ std::unique_ptr<CBaseTower> CTowerFactory::Instantiate(STowerInfo* info, int own
     }
     for (const auto& [item, value] : loadout.labItems)
         ApplyLabModifier(tower.get(), item, value);
-    ChooseTargetModes(*tower, *info);
+    std::vector<int32_t> targetModes = ChooseTargetModes(*tower);
+    if (!isPartners) // his buildings have no say in what this player's towers offer
+        info->selectableTargetModes = std::move(targetModes);
 
     const std::string typeName = GetTypeName(tower->Type);
     for (size_t slot = 0; slot < info->defaultWeapons.size(); ++slot)

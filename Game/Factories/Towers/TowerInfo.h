@@ -60,7 +60,7 @@ struct STowerInfo
     std::vector<CVec2> weaponOffsets;
     ByPath<std::string> upgradeNames; // as the type's ".upgrades" file has them
     std::vector<std::string> aircraftList;
-    // For towers without a list of their own; made anew whenever a tower is built.
+    // For towers without a list of their own; made anew whenever this player builds one.
     std::vector<int32_t> selectableTargetModes;
     bool confirmLevel4FirstUpgrade = false;
     ByPath<SSpriteInfo*> upgradeIcons;

@@ -239,6 +239,8 @@ std::unique_ptr<STowerInfo> CTowerFactory::Create(const JsonObject& object)
     {
         ReportBroken(reason);
     }
+    // For towers that were built before this record was read, or taken over from a partner.
+    AppendTargetModeFamily(info->selectableTargetModes, info->prototype->TargetMode);
     if (m_registry->profile)
         for (const std::string& building : m_registry->profile->Upgrades.Specialties)
             ApplySpecialtyTowerModifiers(info->prototype.get(), building, 1, false);

@@ -5,7 +5,6 @@
 #include "Framework/Math/Angles.h"
 #include "Framework/Math/CollisionDetection/Collision.h"
 #include "Framework/Utilities/GameTime.h"
-#include "Framework/Utilities/Random.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Factories/Weapons/WeaponInfo.h"
 #include "Game/Managers/GameScreenInterface.h"
@@ -248,7 +247,8 @@ CVec2 CRandomFireTask::FindPathOffset()
     if (!Tower || Tower->SecondaryPoint.x == c_noSecondaryPoint)
         return offset;
 
-    const auto scatter = [] { return float(EngineRand() % c_fallbackScatter - c_fallbackScatter / 2); };
+    // From the task's own numbers, which a co-op partner's machine draws alike.
+    const auto scatter = [this] { return float(int(m_generator() % c_fallbackScatter) - c_fallbackScatter / 2); };
     const float y = scatter();
     return Tower->SecondaryPoint + CVec2(scatter(), y);
 }

@@ -98,6 +98,19 @@ TEST_F(LoadoutTest, APartnersTowerIsTheSameAsOnHisOwnMachine)
     EXPECT_EQ(Place(1).Modifiers.Cost(0.0f), 195.0f);
 }
 
+TEST_F(LoadoutTest, APartnersTowerLeavesThisPlayersTargetModesAlone)
+{
+    DefineBuilding("Own.json", R"({"X": {"Text": ""},
+        "I": {"Text": "", "TowerModifiers": [{"Modifier": {"TargetMode": "ManualActive"}}]}})");
+    Own("Own.json", 1);
+    const std::vector<int32_t>& modes = towers.GetTowerInfo(TOWER_DIRU_RIDAZE)->selectableTargetModes;
+    EXPECT_EQ(modes, (std::vector<int32_t>{TARGET_FIRST, TARGET_LAST, TARGET_CLOSE, TARGET_STRONG}));
+
+    Place(0);
+    EXPECT_EQ(Place(1).TargetMode, TARGET_FIRST);
+    EXPECT_EQ(modes, (std::vector<int32_t>{TARGET_FIRST, TARGET_MANUAL_ACTIVE}));
+}
+
 TEST_F(LoadoutTest, ABuildingPicksItsTowersAndGivesShotsAndFreeTowers)
 {
     const SSpecialtyTierInfo& tier =

@@ -1,4 +1,5 @@
 #include "Framework/Math/Angles.h"
+#include "Framework/Utilities/Random.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
 #include "Tests/Support/FiringRangeTest.h"
 
@@ -120,6 +121,26 @@ TEST_F(FiringPatterns, RandomFireFindsItsGround)
     }
     EXPECT_EQ(Count(TASK_PROJECTILE), 40u);
     EXPECT_EQ(game.systems.towerManager->AllTowers.size(), std::size(cases));
+}
+
+// Co-op partners share the seeds of their towers, but not the engine's.
+TEST_F(FiringPatterns, RandomFireThatMissesThePathScattersByTheTowersSeedAlone)
+{
+    CBaseTower& tower = PlaceArmed(With(R"({"Type": "RandomFire", "Range": 32, "FireFullRange": false,
+        "OnlyTargetPathLocations": true, "TargetIsWeaponTaskOrigin": true})",
+                                        Marker()));
+    tower.SetXY(200.0f, 50.0f);
+    tower.SecondaryPoint = {0.0f, 110.0f};
+    const auto landingWith = [&](uint32_t engineSeed)
+    {
+        EngineSeed(engineSeed);
+        tower.SetRandomSeed(7);
+        Fire(tower);
+        return Newest(TASK_PROJECTILE).GetXY();
+    };
+    const CVec2 landing = landingWith(1);
+    EXPECT_LT((landing - CVec2(200.0f, 160.0f)).Length(), 8.0f);
+    EXPECT_EQ(landingWith(2), landing);
 }
 
 TEST_F(FiringPatterns, RandomFireThatWaitsStartsWhereTheTowerIsThen)
