@@ -89,12 +89,6 @@ std::vector<uint8_t> CopyFromRing(const ByteRing& ring, uint32_t offset, size_t 
     return bytes;
 }
 
-bool DiscardFrame(ByteRing& ring, size_t end)
-{
-    return QZAssert(ring.Discard(static_cast<uint32_t>(end)) == end,
-                    "Unable to discard bytes from ring buffer after parsing message");
-}
-
 enum class eV1Frame
 {
     Incomplete,
@@ -258,6 +252,12 @@ bool QZMulti::V1::DecodeNextMessage(ByteRing& ring, CNetworkMessage& message)
 
     message.SetPayload(std::span(frame).subspan(c_v1HeadSize, length));
     return DiscardFrame(ring, start + frame.size());
+}
+
+bool DiscardFrame(ByteRing& ring, size_t end)
+{
+    return QZAssert(ring.Discard(static_cast<uint32_t>(end)) == end,
+                    "Unable to discard bytes from ring buffer after parsing message");
 }
 
 std::string BytesToHexString(const uint8_t* bytes, uint32_t count)

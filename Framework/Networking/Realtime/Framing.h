@@ -45,3 +45,6 @@ bool DecodeNextMessage(ByteRing& ring, CNetworkMessage& message);
 // "4e 0 ff a ", for the log: of the first 256 bytes only.
 std::string BytesToHexString(const uint8_t* bytes, uint32_t count);
 std::string RingBufferToHexString(ByteRing& ring); // puts the cursor on the oldest byte
+
+// Takes a decoded frame, and all that stands before it, out of the ring.
+bool DiscardFrame(ByteRing& ring, size_t end);

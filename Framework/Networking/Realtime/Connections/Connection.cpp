@@ -2,6 +2,7 @@
 
 #include "Framework/Networking/Realtime/Connections/MessageQueue.h"
 #include "Framework/Networking/Realtime/Framing.h"
+#include "Framework/Utilities/Assert.h"
 #include "Framework/Utilities/Logger.h"
 
 CConnection::CConnection(bool server, bool udp, eRealtimeProtocol protocol, std::string sessionID, uint64_t id)
@@ -37,8 +38,10 @@ uint32_t CConnection::ReceiveBareMessages(CMessageQueue& queue)
         // An empty frame is taken out without giving a message; those behind it should not wait for further bytes.
         lengthBefore = incoming.GetLength();
         CNetworkMessage message;
-        if (m_protocol == eRealtimeProtocol::VEXA ? VEXA::DecodeNextMessage(incoming, message)
-                                                  : QZMulti::V1::DecodeNextMessage(incoming, message))
+        const bool decoded = m_protocol == eRealtimeProtocol::VEXA ? VEXA::DecodeNextMessage(incoming, message)
+                                                                   : QZMulti::V1::DecodeNextMessage(incoming, message);
+        if (decoded && QZAssert(!message.GetPayload().empty(),
+                                StringHelper::Format("Received 0-length message over connection %llu", m_id)))
         {
             queue.PushReceiveQueue(m_id, message);
             result = RECEIVED_MESSAGES;
@@ -129,8 +132,11 @@ uint32_t CConnection::OnHangup(const QZMulti::V2::SPacket& packet)
 
 void CConnection::OnData(const QZMulti::V2::SPacket& packet)
 {
-    // The delegate must not hear from a peer whose session is not known yet.
-    if (m_state == eState::WaitClientHandshake || m_state == eState::WaitAdopt)
+    if (!QZAssert(!packet.data.GetPayload().empty(),
+                  StringHelper::Format("## Connection - Received 0-length message over connection %llu", m_id)))
+        return;
+    // The delegate must not hear from a peer that has not sent its handshake.
+    if (!m_handshakeCompleted && m_state != eState::WaitHandshakeAck)
         return;
     m_delivery->ReceiveIncoming(packet.data, packet.sequence, packet.acknowledged);
     if (m_state == eState::WaitHandshakeAck)

@@ -79,6 +79,7 @@ public:
     // The manager's and the transport's.
     bool garbage = false;
     bool reconnectPending = false;
+    bool awaitsSocket = false; // a connect is under way, and has not been called off
     SNetworkHost remoteHost;
     eDisconnectReason disconnectReason = eDisconnectReason::NoReason;
     std::vector<Transport::Connection> transportConnections;

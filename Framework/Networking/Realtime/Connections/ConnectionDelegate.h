@@ -9,7 +9,8 @@ class CConnectionManager;
 
 // Whoever talks over CConnectionManager. The five reports come on the network thread, or on the thread that closes a
 // connection; messages on the thread that calls UpdateDelegates. All come one at a time, under the manager's lock: they
-// may send and call the manager, but must not wait for a lock that another thread holds while it does so.
+// may send and call the manager, but must not destroy their delegate, nor wait for a lock that another thread holds
+// while it calls the manager.
 //
 // The most derived class calls Unbind in its destructor, before anything that a report uses goes away.
 class IConnectionDelegate

@@ -13,7 +13,12 @@ CConnectionManager::CConnectionManager(CEventManager* eventManager)
         m_config = std::make_unique<CNetworkConfig>(eventManager);
 }
 
-CConnectionManager::~CConnectionManager() = default;
+CConnectionManager::~CConnectionManager()
+{
+    // A thread that an error has ended before Shutdown may be the last owner.
+    if (m_thread.joinable())
+        m_thread.detach();
+}
 
 void CConnectionManager::StartNetworkThread()
 {
@@ -60,20 +65,26 @@ void CConnectionManager::Connect(uint64_t& connectionID, IConnectionDelegate* de
     // In the map from now on, so that a delegate that goes away before the network thread's next pass is forgotten.
     const std::lock_guard lock(m_connectionsLock);
     delegate->SetConnectionManager(shared_from_this());
+    RequestSocket(*connection);
     m_connections.AddConnection(std::move(connection));
     m_delegates[connectionID] = delegate;
-    m_pendingConnections.push_back(connectionID);
+}
+
+void CConnectionManager::RequestSocket(CConnection& connection)
+{
+    connection.awaitsSocket = true;
+    m_pendingConnections.push_back(connection.GetID());
 }
 
 bool CConnectionManager::Reconnect(uint64_t connectionID)
 {
     const std::lock_guard lock(m_connectionsLock);
     CConnection* const connection = FindLiveConnection(connectionID);
-    if (!connection || connection->IsServer() || !connection->IsHandshakeCompleted() || connection->IsClosing() ||
-        connection->reconnectPending || !connection->transportConnections.empty())
+    if (!connection || connection->IsServer() || connection->IsClosing() || connection->awaitsSocket ||
+        !connection->transportConnections.empty())
         return false;
     connection->reconnectPending = true;
-    m_pendingConnections.push_back(connectionID);
+    RequestSocket(*connection);
     return true;
 }
 
@@ -125,11 +136,11 @@ void CConnectionManager::CloseConnection(uint64_t connectionID)
     if (connection->IsV2() && !connection->IsHandshakeCompleted())
         return Condemn(*connection);
 
+    std::erase(m_pendingConnections, connectionID);
+    connection->awaitsSocket = false;
+    connection->reconnectPending = false;
     for (const Transport::Connection& handle : std::exchange(connection->transportConnections, {}))
-    {
         GetCloseList(connection->IsUDP()).connections.push_back(handle);
-        connection->reconnectPending = false; // one that was waiting for its answer has failed
-    }
     FindDelegate(connectionID)->ConnectionClosed_(connectionID);
 }
 
@@ -158,6 +169,7 @@ void CConnectionManager::Condemn(CConnection& connection, IConnectionDelegate* d
     const uint64_t id = connection.GetID();
     LogConnection(id, "Connection has been marked as garbage (session ID: %s)", connection.GetSessionID());
     m_delegates.erase(id);
+    std::erase(m_pendingConnections, id);
     if (delegateToTell)
     {
         delegateToTell->RemoveQueues(id);
@@ -176,30 +188,38 @@ void CConnectionManager::UpdateDelegates()
 {
     const std::lock_guard lock(m_connectionsLock);
     for (const uint64_t id : std::exchange(m_receiving, {}))
-        if (FindLiveConnection(id) && !IsClosingUdpConnection(id) && !FlushDelegateReceive(id))
+        if (IConnectionDelegate* const delegate = FindDelegate(id);
+            delegate && !IsClosingUdpConnection(id) && !FlushDelegateReceive(id, *delegate))
             m_receiving.insert(id);
 }
 
-bool CConnectionManager::FlushDelegateReceive(uint64_t connectionID)
+// Returns whether the delegate's queue is empty now.
+bool CConnectionManager::FlushDelegateReceive(uint64_t connectionID, IConnectionDelegate& delegate)
 {
-    // Everything is looked up anew for each message: a delegate may end the connection or hand it to another.
-    CNetworkMessage message{CNetworkMessage::SUnnumbered()};
-    while (IConnectionDelegate* const delegate = FindDelegate(connectionID))
+    const auto drop = [connectionID](const char* format)
     {
-        if (!delegate->GetMessageQueue().Receive(message, connectionID))
-            break;
-        delegate->GetMessageQueue().PopReceiveQueue(connectionID);
-        if (FindLiveConnection(connectionID)->IsClosing())
-        {
-            QZLog("Error! Message received for connection that has started its hangup flow %llu - message was dropped",
-                  connectionID);
-            return false;
-        }
-        if (!delegate->MessageReceived_(connectionID, message))
-        {
-            QZLog("Error! Delegate of connection %llu didn't consume a message - message was dropped", connectionID);
-            return false;
-        }
+        QZLog(format, connectionID);
+        return false;
+    };
+
+    CMessageQueue& queue = delegate.GetMessageQueue();
+    for (CNetworkMessage message{CNetworkMessage::SUnnumbered()}; queue.Receive(message, connectionID);)
+    {
+        queue.PopReceiveQueue(connectionID);
+        // Anew for each message: the delegate may have ended the connection.
+        const CConnection* const connection = m_connections.FindConnection(connectionID);
+        if (message.GetPayload().empty())
+            return drop("Received a zero-length message queued from connection %llu- message was dropped");
+        if (!connection)
+            return drop("Error! Message received for connection %llu, which is no longer in the connection map (we "
+                        "need it in the map so we can check DC state!) - message was dropped");
+        if (connection->garbage)
+            return drop("Error! Message received for garbage connection %llu - message was dropped");
+        if (connection->IsClosing())
+            return drop(
+                "Error! Message received for connection that has started its hangup flow %llu - message was dropped");
+        if (!delegate.MessageReceived_(connectionID, message))
+            return drop("Error! Delegate of connection %llu didn't consume a message - message was dropped");
     }
     return true;
 }

@@ -38,14 +38,15 @@ public:
     // The thread keeps the manager alive until Shutdown.
     void StartNetworkThread();
     // Hangs up, gives what is unsent or unanswered a second at most, condemns the rest and joins the thread. Does
-    // nothing on the network thread.
+    // nothing on the network thread. Not from a delegate's report either: the thread needs the lock to end.
     void Shutdown();
 
     // Main thread: the host is rewritten by the product's settings. The id is stored before any report can come.
     void Connect(uint64_t& connectionID, IConnectionDelegate* delegate, SNetworkHost host, const std::string& sessionID,
                  Transport::eMethod method = Transport::eMethod::TCP,
                  eRealtimeProtocol protocol = eRealtimeProtocol::VEXA);
-    // Gives a closed client connection a new socket. With QZMultiV2 over UDP no message is lost or repeated.
+    // Gives a closed client connection a new socket. With QZMultiV2 over UDP no message is lost or repeated; the
+    // other protocols know no session, and report ConnectionOpened again.
     bool Reconnect(uint64_t connectionID);
     // The listener lives as long as its delegate.
     void Listen(IConnectionDelegate* delegate, const SNetworkHost& localHost, Transport::eMethod method,
@@ -56,6 +57,7 @@ public:
     // at once when it is closed already; the former one hears nothing. False when there is no such connection.
     bool SetConnectionDelegate(uint64_t connectionID, IConnectionDelegate* delegate);
 
+    // Also calls off a connect that is under way.
     void CloseConnection(uint64_t connectionID);
     // For good. The peer of a QZMultiV2 connection over UDP is told first.
     void CloseConnectionBySession(const std::string& sessionID);
@@ -125,7 +127,8 @@ private:
     void Condemn(CConnection& connection, IConnectionDelegate* delegateToTell = nullptr);
     void CondemnFor(eDisconnectReason reason, CConnection& connection, IConnectionDelegate* delegateToTell = nullptr);
     void EndSession(CConnection& connection);
-    bool FlushDelegateReceive(uint64_t connectionID);
+    bool FlushDelegateReceive(uint64_t connectionID, IConnectionDelegate& delegate);
+    void RequestSocket(CConnection& connection);
     void WriteConnectionLog(uint64_t connectionID, const std::string& message) const;
     bool IsNetworkThread() const;
 

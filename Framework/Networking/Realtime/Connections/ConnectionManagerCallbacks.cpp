@@ -26,9 +26,10 @@ void CConnectionManager::_NetworkThread_ConnectCB(bool udp, const Transport::Err
 {
     const auto lock = LockOnNetworkThread();
     CConnection* const connection = FindLiveConnection(handle.id);
-    if ((!connection || error.failed) && !handle.record.expired())
+    const bool awaited = connection && std::exchange(connection->awaitsSocket, false);
+    if ((!awaited || error.failed) && !handle.record.expired())
         GetTransport(udp).DeleteConnection(handle);
-    if (!connection)
+    if (!awaited)
         return;
 
     IConnectionDelegate& delegate = *FindDelegate(handle.id);
@@ -38,11 +39,12 @@ void CConnectionManager::_NetworkThread_ConnectCB(bool udp, const Transport::Err
         return ReportFailure(*connection, delegate);
     }
 
+    connection->incoming.Clear(); // half a frame from a former socket
+    if (!connection->IsV2())
+        connection->reconnectPending = false;
     if (connection->reconnectPending)
     {
-        // What the old socket left behind, half or whole, is no way to begin on the new one.
-        connection->incoming.Clear();
-        connection->outgoing.Clear();
+        connection->outgoing.Clear(); // the handshake has to be the first packet
         connection->SendReconnectHandshake();
     }
     StartReading(*connection, handle);
@@ -165,6 +167,14 @@ void CConnectionManager::AdoptSession(CConnection& connection)
 
     // The session may have been handed on since the listener's delegate accepted it.
     IConnectionDelegate* const delegate = FindDelegate(earlier->GetID());
+    if (!delegate)
+    {
+        QZLog("## Connection Manager - ERROR! Reconnected, but previous connection has no delegate. Making connection "
+              "%llugarbage.",
+              connection.GetID());
+        Condemn(*earlier);
+        return Condemn(connection);
+    }
     m_delegates[connection.GetID()] = delegate;
     delegate->AdoptQueues(earlier->GetID(), connection.GetID());
     TrackReceivingDelegate(connection.GetID(), delegate); // messages that it has not been given yet

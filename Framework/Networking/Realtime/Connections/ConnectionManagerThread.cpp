@@ -64,10 +64,14 @@ void CConnectionManager::_NetworkThread_ProcessPendingConnections()
         _NetworkThread_DeleteClosed();
 
     for (const uint64_t id : std::exchange(m_pendingConnections, {}))
-        if (const CConnection* const connection = FindLiveConnection(id))
-            GetTransport(connection->IsUDP())
-                .Connect(id, connection->remoteHost,
-                         std::bind_front(&CConnectionManager::_NetworkThread_ConnectCB, this, connection->IsUDP()));
+    {
+        const CConnection* const connection = m_connections.FindConnection(id);
+        if (!QZAssert(connection, "Error - invalid connection in pending connections list"))
+            continue;
+        GetTransport(connection->IsUDP())
+            .Connect(id, connection->remoteHost,
+                     std::bind_front(&CConnectionManager::_NetworkThread_ConnectCB, this, connection->IsUDP()));
+    }
 }
 
 void CConnectionManager::_NetworkThread_ProcessPendingListeners()
@@ -78,8 +82,13 @@ void CConnectionManager::_NetworkThread_ProcessPendingListeners()
             continue;
         const auto onListen = std::bind_front(&CConnectionManager::_NetworkThread_ListenCB, this, listener.udp);
         const auto onAccept = std::bind_front(&CConnectionManager::_NetworkThread_AcceptCB, this, listener.udp);
-        listener.handle.id = GetTransport(listener.udp).Listen(listener.localHost, onListen, onAccept);
+        const uint64_t id = GetTransport(listener.udp).Listen(listener.localHost, onListen, onAccept);
+        if (FindListener(id))
+            QZLog("ERROR: Listener ID clash (handle %llu already in map)", id);
+        else
+            listener.handle.id = id;
     }
+    std::erase_if(m_listeners, [](const SListener& listener) { return listener.handle.id == 0; });
 }
 
 void CConnectionManager::_NetworkThread_RunScheduledOperations()
@@ -138,6 +147,11 @@ bool CConnectionManager::_NetworkThread_Send(CConnection& connection, IConnectio
     if (connection.outgoing.GetLength() == 0)
         return connection.IsUDP() && connection.HasPendingSend();
 
+    if (connection.transportConnections.back().id != connection.GetID())
+    {
+        QZLog("## Connection Manager - ERROR! The last transport connection is not the current one");
+        return false;
+    }
     sending.writeInFlight = true;
     GetTransport(connection.IsUDP())
         .Write(connection.transportConnections.back(), &connection.outgoing,

@@ -192,9 +192,8 @@ bool DecodeNextPacket(SPacket& packet, ByteRing& ring)
 
     SPacket decoded;
     CPacketReader reader(ring, start + static_cast<uint32_t>(c_magic.size()));
-    if (!reader.ReadPacket(decoded))
+    if (!reader.ReadPacket(decoded) || !DiscardFrame(ring, reader.GetOffset()))
         return false;
-    ring.Discard(reader.GetOffset());
     packet = decoded;
     return true;
 }

@@ -118,8 +118,7 @@ bool CTransitionalNetworkQueueImpl::MessageReceived(uint64_t connectionID, const
     m_receiveTimer = 0.0f;
     if (LegacyNet::CLatencyTestMessage test; test.Deserialize(message))
     {
-        // A partner whose matchmaking client still had the connection has sent our own test back.
-        if (link.reconnected || test.GetSendTime() == m_lastStamp)
+        if (link.reconnected)
             return true;
         if (test.GetLastPingTime() != 0)
             m_ping.TakeReport(test.GetLastPingTime());
@@ -147,8 +146,7 @@ void CTransitionalNetworkQueueImpl::AdvancePingTimer(float frameTime)
         return;
     }
     m_pingTimer = m_settings.pingInterval;
-    m_lastStamp = m_clock();
-    Send(LegacyNet::CLatencyTestMessage(m_lastStamp, 0, m_lastPingTime));
+    Send(LegacyNet::CLatencyTestMessage(m_clock(), 0, m_lastPingTime));
     const std::lock_guard lock(m_linkMutex);
     m_link.reconnected = false;
 }

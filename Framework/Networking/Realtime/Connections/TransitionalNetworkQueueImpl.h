@@ -54,7 +54,6 @@ private:
     const std::function<uint64_t()> m_clock; // milliseconds
     std::string m_sessionID;
     float m_pingTimer = 0.0f;    // seconds until the next test
-    uint64_t m_lastStamp = 0;    // of our own last test
     uint32_t m_lastPingTime = 0; // our clock minus the peer's last stamp
 
     mutable std::mutex m_linkMutex; // never held while the manager is called: the reports come under its lock

@@ -51,6 +51,7 @@ private:
 
     struct SConnectionData : SConnectionRecord
     {
+        ~SConnectionData() override;
         SSocket& GetSocket();
 
         udp::endpoint remote;
@@ -93,6 +94,12 @@ std::unique_ptr<Interface> CreateUDP(EventLoopSlot& slot)
 UDP_BoostAsio::UDP_BoostAsio(EventLoopSlot& slot) : BoostAsio(slot), m_tick(GetLoop(), std::chrono::seconds(0))
 {
     WaitForTick();
+}
+
+UDP_BoostAsio::SConnectionData::~SConnectionData()
+{
+    if (ownSocket && ownSocket->socket.is_open())
+        QZLog("## UDP Transport - ERROR! Socket still open when cleaning up outgoing connection %llu", id);
 }
 
 UDP_BoostAsio::SSocket& UDP_BoostAsio::SConnectionData::GetSocket()

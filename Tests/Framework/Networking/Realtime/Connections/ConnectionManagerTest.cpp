@@ -35,6 +35,8 @@ public:
 
     std::atomic<uint64_t> id = 0; // the last that became ready
     std::vector<int> received;
+    const CConnectionManager* askForReason = nullptr;
+    std::atomic<eDisconnectReason> endReason = eDisconnectReason::Other; // its answer at the last ConnectionClosed
 
 private:
     void Record(const char* report, uint64_t readyID = 0)
@@ -48,7 +50,12 @@ private:
     void ConnectionAccepted(uint64_t ready) override { Record("accepted", ready); }
     void ConnectionReconnected(uint64_t ready, const std::string&) override { Record("reconnected", ready); }
     void ConnectionFailed(uint64_t) override { Record("failed"); }
-    void ConnectionClosed(uint64_t) override { Record("closed"); }
+    void ConnectionClosed(uint64_t closed) override
+    {
+        if (askForReason)
+            endReason = askForReason->GetDisconnectReason(closed);
+        Record("closed");
+    }
     bool MessageReceived(uint64_t, const CNetworkMessage& message) override
     {
         received.push_back(ReadMessageNumber(message));
@@ -59,8 +66,8 @@ private:
     Reports m_reports;
 };
 
-// Carries datagrams between clients and a server. Of ten it drops one and lets the next overtake another. Each client
-// has a port of its own towards the server, as behind a router.
+// Carries datagrams between clients and a server. Of five it drops one and holds another back until a later one has
+// passed. Each client has a port of its own towards the server, as behind a router.
 class CLossyRelay
 {
     using udp = boost::asio::ip::udp;
@@ -84,14 +91,12 @@ public:
                 Forward(Receive(route.back, sender), route.heldDown, m_front, client);
     }
 
-    bool lossy = true;
-
 private:
     struct SRoute
     {
         udp::socket back;
-        std::string heldUp = {};
-        std::string heldDown = {};
+        std::vector<std::string> heldUp = {};
+        std::vector<std::string> heldDown = {};
     };
 
     udp::socket MakeSocket() { return {m_context, {boost::asio::ip::address_v4::loopback(), 0}}; }
@@ -103,16 +108,17 @@ private:
         return datagram;
     }
 
-    void Forward(const std::string& datagram, std::string& held, udp::socket& socket, const udp::endpoint& to)
+    void Forward(const std::string& datagram, std::vector<std::string>& held, udp::socket& socket,
+                 const udp::endpoint& to)
     {
-        const auto fate = lossy ? m_random() % 10 : 9;
-        if (fate == 1)
-            held = datagram;
-        if (fate <= 1)
+        const auto fate = m_random() % 5;
+        const bool dropped = fate == 0;
+        const bool heldBack = fate == 1;
+        if (dropped)
             return;
-        socket.send_to(boost::asio::buffer(datagram), to);
-        if (!held.empty())
-            socket.send_to(boost::asio::buffer(std::exchange(held, {})), to);
+        held.push_back(datagram);
+        for (; !heldBack && !held.empty(); held.pop_back())
+            socket.send_to(boost::asio::buffer(held.back()), to);
     }
 
     boost::asio::io_context m_context;
@@ -125,6 +131,7 @@ private:
 class ConnectionManager : public testing::Test
 {
 protected:
+    ConnectionManager() { client.askForReason = clientManager.get(); }
     ~ConnectionManager() override
     {
         clientManager->Shutdown();
@@ -141,15 +148,19 @@ protected:
 
     bool RunUntil(const std::function<bool()>& isDone)
     {
-        return PollUntil(
-            [&]
-            {
-                if (relay)
-                    relay->Pump();
-                clientManager->UpdateDelegates();
-                serverManager->UpdateDelegates();
-                return isDone();
-            });
+        const auto step = [&]
+        {
+            if (relay)
+                relay->Pump();
+            clientManager->UpdateDelegates();
+            serverManager->UpdateDelegates();
+            return isDone();
+        };
+        // Every loss on the relay costs up to a second, which calls for more patience than usual.
+        for (int round = 0; round < (relay ? 4 : 1); ++round)
+            if (PollUntil(step))
+                return true;
+        return false;
     }
 
     uint16_t Listen(eMethod method = eMethod::TCP, eRealtimeProtocol protocol = eRealtimeProtocol::VEXA)
@@ -235,11 +246,53 @@ TEST_F(ConnectionManager, ASessionOverUDPSurvivesLossAndANewSocket)
     ASSERT_TRUE(RunUntil([&] { return server.id != firstID; }));
     EXPECT_TRUE(BothReceive(120));
 
-    relay->lossy = false; // a hang-up whose answer is lost waits for seconds
     clientManager->CloseConnectionBySession("session");
-    EXPECT_TRUE(RunUntil([&] { return client.GetReports().size() >= 4 && server.GetReports().size() >= 4; }));
+    ASSERT_TRUE(RunUntil([&] { return client.GetReports().size() >= 4 && server.GetReports().size() >= 4; }));
     EXPECT_EQ(client.GetReports(), Reports({"opened", "closed", "reconnected", "closed"}));
-    EXPECT_EQ(server.GetReports(), Reports({"accepted", "closed", "accepted", "closed"}));
+    EXPECT_EQ(client.endReason, eDisconnectReason::NoReason); // acknowledged, not timed out
+    // A hang-up that is repeated because its answer was lost is answered by a further connection, which then closes.
+    Reports serverReports = server.GetReports();
+    serverReports.resize(4);
+    EXPECT_EQ(serverReports, Reports({"accepted", "closed", "accepted", "closed"}));
+}
+
+TEST_F(ConnectionManager, AConnectionWithoutASessionOpensAgain)
+{
+    ConnectPair();
+    EXPECT_FALSE(clientManager->Reconnect(client.id));
+    clientManager->CloseConnection(client.id);
+    client.SendNumbers(0, 2);
+    ASSERT_TRUE(clientManager->Reconnect(client.id));
+    EXPECT_TRUE(RunUntil([&] { return server.received == NumbersBelow(2); }));
+    EXPECT_EQ(client.GetReports(), Reports({"opened", "closed", "opened"}));
+}
+
+TEST_F(ConnectionManager, AConnectionThatIsClosedWhileItOpensStaysClosed)
+{
+    const SNetworkHost host = {"127.0.0.1", "", Listen()};
+    client.askForReason = nullptr;
+    // An operation comes just after the pass that begins connects, and before any of them can have ended.
+    const auto manager = std::make_shared<CConnectionManager>(&events);
+    uint64_t id = 0;
+    manager->Connect(id, &client, host, "");
+    manager->AddScheduledOperation(0.0f, false, [&] { manager->CloseConnection(id); });
+    manager->StartNetworkThread();
+
+    EXPECT_TRUE(RunUntil([&] { return server.Heard("closed"); }));
+    manager->Shutdown();
+    EXPECT_FALSE(client.Heard("opened"));
+}
+
+TEST_F(ConnectionManager, APeerThatNeverEndsItsFrameIsGivenUp)
+{
+    CLoopbackPeer peer;
+    const uint64_t id = Connect(peer.GetHost());
+    ASSERT_TRUE(RunUntil([&] { return client.id == id; }));
+    peer.Accept();
+    peer.Write("VEXA" + std::string(65535, 'x'));
+    EXPECT_TRUE(RunUntil([&] { return client.Heard("closed"); }));
+    EXPECT_EQ(clientManager->GetDisconnectReason(id), eDisconnectReason::ReadError);
+    EXPECT_TRUE(client.received.empty());
 }
 
 TEST_F(ConnectionManager, ARefusedConnectionFails)
@@ -258,6 +311,7 @@ TEST_F(ConnectionManager, APeerThatTakesNoMoreBytesIsGivenUp)
     ASSERT_TRUE(RunUntil([&] { return client.id != 0; }));
     client.SendNumbers(0, 1, 16 << 20); // more than the system buffers
     EXPECT_TRUE(RunUntil([&] { return client.Heard("closed"); }));
+    EXPECT_EQ(client.endReason, eDisconnectReason::Saturated);
 }
 
 TEST_F(ConnectionManager, ADelegateMayGoAtAnyMoment)
@@ -270,6 +324,8 @@ TEST_F(ConnectionManager, ADelegateMayGoAtAnyMoment)
         clientManager->Connect(id, &passing, {"127.0.0.1", "", port}, "");
         clientManager->Listen(&passing, {"127.0.0.1", "", 0}, wait % 2 ? eMethod::UDP : eMethod::TCP,
                               eRealtimeProtocol::QZMultiV2);
+        // The first is sure to get as far as an open socket, however slow the machine is.
+        ASSERT_TRUE(RunUntil([&] { return server.id != 0; }));
         std::this_thread::sleep_for(std::chrono::milliseconds(wait));
     }
     // No socket is left open.
@@ -277,7 +333,7 @@ TEST_F(ConnectionManager, ADelegateMayGoAtAnyMoment)
         [&]
         {
             const Reports reports = server.GetReports();
-            return !reports.empty() && std::ranges::count(reports, "accepted") == std::ranges::count(reports, "closed");
+            return std::ranges::count(reports, "accepted") == std::ranges::count(reports, "closed");
         }));
 }
 
@@ -295,6 +351,20 @@ TEST_F(ConnectionManager, ShutdownEndsWhateverIsUnderWay)
     serverManager->Shutdown();
     EXPECT_EQ(client.GetReports(), Reports({"opened", "opened", "closed", "closed", "closed"}));
     EXPECT_EQ(server.GetReports(), Reports({"accepted", "closed"}));
+}
+
+TEST_F(ConnectionManager, ShutdownEndsAcceptedConnectionsAndUnansweredHandshakes)
+{
+    ConnectPair();
+    const CLossyRelay deaf(0); // never pumped
+    Connect({"127.0.0.1", "", deaf.GetPort()}, eMethod::UDP, eRealtimeProtocol::QZMultiV2);
+    clientManager->AddScheduledOperation(0.0f, true, [] {});
+
+    serverManager->Shutdown();
+    EXPECT_EQ(server.GetReports(), Reports({"accepted", "closed"}));
+    ASSERT_TRUE(RunUntil([&] { return client.Heard("closed"); }));
+    clientManager->Shutdown();
+    EXPECT_FALSE(clientManager->Reconnect(client.id));
 }
 
 TEST_F(ConnectionManager, ScheduledOperationsRunOnceOrAgainAndAgain)

@@ -131,9 +131,14 @@ TEST(Connection, AFullPacketRingLosesNothingOfAStream)
 
 TEST(Connection, DataBeforeTheHandshakeIsNotDelivered)
 {
-    SConnectionEnd server(true);
-    server.Take(QZMulti::V2::EncodeData(MakeNumberedMessage(0), 8, 0));
-    EXPECT_TRUE(server.received.empty());
+    for (const bool server : {false, true})
+    {
+        SConnectionEnd end(server);
+        end.Take(QZMulti::V2::EncodeData(MakeNumberedMessage(0), 8, 0));
+        end.Take(QZMulti::V2::EncodeHangup(0, 0));
+        end.Take(QZMulti::V2::EncodeData(MakeNumberedMessage(0), 8, 0));
+        EXPECT_TRUE(end.received.empty()) << server;
+    }
 }
 
 TEST(DeliveryQueue, CopiesOfAnEarlyMessageLeaveRoomForTheLateOne)
