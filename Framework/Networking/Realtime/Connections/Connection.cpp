@@ -147,16 +147,10 @@ void CConnection::OnAck(const QZMulti::V2::SPacket& packet)
 {
     if (m_state == eState::WaitHandshakeAck)
         CompleteHandshake();
-    else if (m_state == eState::WaitHangupAck && packet.acknowledged == m_hangupSequence && HasHangupLeft())
+    else if (m_state == eState::WaitHangupAck && packet.acknowledged == m_hangupSequence)
         m_state = eState::HungUp;
     if (m_udp)
         m_delivery->Acknowledge(packet.acknowledged);
-}
-
-// The acknowledgement of the last message has the same value as that of the hang-up.
-bool CConnection::HasHangupLeft() const
-{
-    return outgoing.GetLength() <= m_packetsBehindHangup;
 }
 
 bool CConnection::FlushSend()
@@ -190,10 +184,7 @@ std::vector<uint8_t> CConnection::Frame(const CNetworkMessage& message, uint32_t
 
 bool CConnection::Push(const std::vector<uint8_t>& packet)
 {
-    if (outgoing.Write(&packet, 1).status != eRingStatus::Ok)
-        return false;
-    ++m_packetsBehindHangup;
-    return true;
+    return outgoing.Write(&packet, 1).status == eRingStatus::Ok;
 }
 
 void CConnection::PushOrSaturate(const std::vector<uint8_t>& packet)
@@ -246,9 +237,10 @@ void CConnection::Hangup()
     if (IsClosing())
         return;
     m_state = eState::WaitHangupAck;
-    m_hangupSequence = m_delivery->GetOutgoingSequence();
+    // The peer echoes this. One beyond the last message, whose late acknowledgement would otherwise pass for the
+    // answer.
+    m_hangupSequence = m_delivery->GetOutgoingSequence() + 1;
     SendHangup();
-    m_packetsBehindHangup = 0;
 }
 
 void CConnection::SendHangup()

@@ -104,7 +104,6 @@ private:
     void SendHandshake();
     void SendHangup();
     bool IsWaitingForAnswer() const;
-    bool HasHangupLeft() const;
 
     const bool m_server;
     const bool m_udp;
@@ -117,5 +116,4 @@ private:
     bool m_handshakeCompleted = false; // once: every later one is short
     float m_resendTimer = c_resendInterval;
     uint32_t m_hangupSequence = 0;
-    uint32_t m_packetsBehindHangup = 0; // put into the outgoing ring since the first hang-up was
 };

@@ -39,7 +39,7 @@ CConnection* CConnectionMap::FindOtherWithSessionID(const CConnection* connectio
         return nullptr;
     for (const auto& [id, other] : m_connections)
         if (other.get() != connection && other->GetSessionID() == connection->GetSessionID() && !other->garbage &&
-            other->IsHandshakeCompleted())
+            other->IsHandshakeCompleted() && !other->IsClosing())
             return other.get();
     return nullptr;
 }

@@ -15,8 +15,8 @@ public:
 
     // The first that is not condemned.
     CConnection* FindBySessionID(const std::string& sessionID) const;
-    // The one that this connection may continue: it is not condemned and has had its handshake. The empty id names no
-    // session, or any peer could take any other's place.
+    // The one that this connection may continue: it has had its handshake, and is neither closing nor condemned. The
+    // empty id names no session, or any peer could take any other's place.
     CConnection* FindOtherWithSessionID(const CConnection* connection) const;
 
     std::vector<CConnection*> GetAll() const;

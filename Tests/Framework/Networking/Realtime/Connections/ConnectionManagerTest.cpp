@@ -131,7 +131,11 @@ private:
 class ConnectionManager : public testing::Test
 {
 protected:
-    ConnectionManager() { client.askForReason = clientManager.get(); }
+    ConnectionManager()
+    {
+        client.askForReason = clientManager.get();
+        server.askForReason = serverManager.get();
+    }
     ~ConnectionManager() override
     {
         clientManager->Shutdown();
@@ -249,7 +253,8 @@ TEST_F(ConnectionManager, ASessionOverUDPSurvivesLossAndANewSocket)
     clientManager->CloseConnectionBySession("session");
     ASSERT_TRUE(RunUntil([&] { return client.GetReports().size() >= 4 && server.GetReports().size() >= 4; }));
     EXPECT_EQ(client.GetReports(), Reports({"opened", "closed", "reconnected", "closed"}));
-    EXPECT_EQ(client.endReason, eDisconnectReason::NoReason); // acknowledged, not timed out
+    for (const CRecordingDelegate* const side : {&client, &server})
+        EXPECT_EQ(side->endReason, eDisconnectReason::NoReason); // told, not timed out
     // A hang-up that is repeated because its answer was lost is answered by a further connection, which then closes.
     Reports serverReports = server.GetReports();
     serverReports.resize(4);

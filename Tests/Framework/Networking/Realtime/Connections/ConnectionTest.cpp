@@ -110,9 +110,10 @@ TEST(Connection, ALateAcknowledgementOfDataIsNotThatOfTheHangup)
     ASSERT_EQ(server.received, NumbersBelow(1));
 
     client.connection.Hangup();
+    const std::vector<uint8_t> hangup = client.Pass();
     client.Take(server.Pass());
     EXPECT_EQ(client.connection.GetState(), eState::WaitHangupAck);
-    server.Take(client.Pass());
+    server.Take(hangup);
     EXPECT_EQ(server.connection.GetState(), eState::WaitSendHangupAck);
     client.Take(server.Pass());
     EXPECT_EQ(client.connection.GetState(), eState::HungUp);
@@ -159,10 +160,13 @@ TEST(ConnectionMap, OnlyANamedSessionThatWasEstablishedCanBeContinued)
     const struct
     {
         const char* sessionID;
-        bool acknowledged, garbage, found;
-    } cases[] = {
-        {"a", true, false, true}, {"", true, false, false}, {"a", false, false, false}, {"a", true, true, false}};
-    for (const auto& [sessionID, acknowledged, garbage, found] : cases)
+        bool acknowledged, closing, garbage, found;
+    } cases[] = {{"a", true, false, false, true},
+                 {"", true, false, false, false},
+                 {"a", false, false, false, false},
+                 {"a", true, true, false, false},
+                 {"a", true, false, true, false}};
+    for (const auto& [sessionID, acknowledged, closing, garbage, found] : cases)
     {
         auto earlier = std::make_unique<CConnection>(true, true, eRealtimeProtocol::QZMultiV2, "", 1);
         std::vector<uint8_t> bytes = QZMulti::V2::EncodeHandshake(sessionID, 0, 0, false);
@@ -171,12 +175,15 @@ TEST(ConnectionMap, OnlyANamedSessionThatWasEstablishedCanBeContinued)
         earlier->incoming.Write(bytes.data(), bytes.size());
         CMessageQueue queue;
         earlier->Receive(queue);
+        if (closing)
+            earlier->Hangup();
         earlier->garbage = garbage;
 
         CConnectionMap map;
         map.AddConnection(std::move(earlier));
         const CConnection later(true, true, eRealtimeProtocol::QZMultiV2, sessionID, 2);
-        EXPECT_EQ(map.FindOtherWithSessionID(&later) != nullptr, found) << sessionID << acknowledged << garbage;
+        EXPECT_EQ(map.FindOtherWithSessionID(&later) != nullptr, found)
+            << sessionID << acknowledged << closing << garbage;
     }
 }
 
