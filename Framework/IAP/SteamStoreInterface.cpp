@@ -168,7 +168,7 @@ void SteamStoreInterface::OnDlcPrice(const SHttpRequest& request)
 
 // Purchases
 
-bool SteamStoreInterface::PurchaseProduct(const SProductInfo& product, const std::string&)
+bool SteamStoreInterface::PurchaseProduct(const SProductInfo& product, const std::string& label)
 {
     if (!m_productDataReady)
     {
@@ -180,7 +180,9 @@ bool SteamStoreInterface::PurchaseProduct(const SProductInfo& product, const std
         m_steam->ShowStorePage(GetDlcApp(product.platformId));
         return true;
     }
-    const std::string& description = product.title.empty() ? product.platformId : product.title;
+    // The player reads it in the platform's question.
+    const std::string& title = product.title.empty() ? label : product.title;
+    const std::string& description = title.empty() ? product.platformId : title;
     ++m_purchasesStarting;
     m_service.StartSteamPayment(
         {std::to_string(m_steam->UserId()), m_steam->GameLanguage(), product.platformId, description},

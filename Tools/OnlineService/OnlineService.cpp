@@ -190,16 +190,17 @@ private:
         m_lastOrder = std::max(m_lastOrder + 1, GetUTCTimeMilliseconds());
         const std::string order = std::to_string(m_lastOrder);
         m_orders[order] = GetText(data, "itemid");
-        const bool asked = m_options.steamFolder.empty() || AskPlayer(GetText(data, "steamid"), order);
+        const bool asked =
+            m_options.steamFolder.empty() || AskPlayer(GetText(data, "steamid"), order, GetText(data, "description"));
         return AnswerOrder(order, asked);
     }
 
     // The Steam client looks into the player's inbox. The order is written beside it: a file in there is complete.
-    bool AskPlayer(const std::string& steamId, const std::string& order) const
+    bool AskPlayer(const std::string& steamId, const std::string& order, const std::string& description) const
     {
         const auto account = static_cast<uint32_t>(std::strtoull(steamId.c_str(), nullptr, 10));
         const std::string folder = m_options.steamFolder + "/accounts/" + std::to_string(account);
-        const std::string text = WriteJson(JsonValue{{"order", order}, {"item", m_orders.at(order)}});
+        const std::string text = WriteJson(JsonValue{{"order", order}, {"item", description}});
         return MakeFolder(folder + "/inbox") &&
                ReplaceFile(folder + "/inbox/" + order + ".json", text, folder + "/" + order + ".tmp");
     }

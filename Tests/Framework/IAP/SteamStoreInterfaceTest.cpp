@@ -153,8 +153,9 @@ TEST_F(SteamStoreInterfaceTest, APurchaseFromTheOrderToTheProduct)
     EXPECT_TRUE(store.BuyProduct("pwar_gold", "Shop", ""));
     WaitFor("purchased pwar_gold");
     player.choice = 1;
-    EXPECT_TRUE(store.BuyProduct("pwar_gold", "Shop", ""));
+    EXPECT_TRUE(store.BuyProduct("pwar_gold", "Shop", "a pot of gold"));
     WaitFor("cancelled pwar_gold");
+    EXPECT_EQ(player.questions, (std::vector<std::string>{"Buy Gold?", "Buy a pot of gold?"}));
 
     // Whoever has paid is not told that it failed before the service was asked four times.
     shop.Answer("/payment/steam/end", 500);
