@@ -182,7 +182,10 @@ void CGameOverScreen::Act(CGameScreen& game, const std::string& choice)
         return RestartBehindTransition(game);
     game.DeleteSavedGame();
     if (game.m_packet.gameType == eGameType::Odyssey)
+    {
+        m_gameSystems->odysseyManager->LogOdysseyEvent("OdysseyLost");
         m_gameSystems->odysseyManager->ResetOdyssey();
+    }
     HandOver(m_gameSystems, "MainMenuScreen");
 }
 
@@ -191,5 +194,7 @@ void CGameOverScreen::PayAndContinue(CGameScreen& game)
 {
     m_gameSystems->profile->SpendZoderiVerur(c_continuePrice, "Continue", game.m_packet.mapName);
     game.SavePlayerProfile();
+    if (game.m_packet.gameType == eGameType::Odyssey)
+        m_gameSystems->odysseyManager->LogOdysseyEvent("OdysseyContinue");
     game.ContinueAfterGameOver();
 }
