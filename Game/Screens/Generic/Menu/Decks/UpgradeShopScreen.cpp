@@ -141,7 +141,7 @@ int CUpgradeShopScreen::FindFirstSale() const
     return 0;
 }
 
-// The saver counts as bought while it still pays: a second one would begin anew.
+// The saver counts as bought while it still pays: a second one would begin anew. So does the next rank when there is none.
 void CUpgradeShopScreen::RefreshCards(bool animate)
 {
     const CPlayerProfileV1& profile = *m_gameSystems->profile;
@@ -149,7 +149,8 @@ void CUpgradeShopScreen::RefreshCards(bool animate)
     {
         CShopItemCard& card = GetCard(index);
         const bool saves = card.productId == "pwarzoderiverursaver" && !profile.FakeSubscriptionArray.empty();
-        card.SetPurchased(saves || profile.HasPurchaseRecord(card.productId), animate);
+        const bool topRank = card.productId == "pwarrankup" && profile.NextRankXP >= SPlayerState::c_unreachableXP;
+        card.SetPurchased(saves || topRank || profile.HasPurchaseRecord(card.productId), animate);
         card.SetSelected(profile.HasPurchasedProduct(card.productId));
     }
 }
