@@ -4,11 +4,13 @@
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Math/Transitions/Transitions.h"
 #include "Framework/Utilities/GameTime.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerTypes.h"
 #include "Game/Objects/UI/Cards/TowerCards.h"
 #include "Game/Objects/UI/Rewards/QuickPlayPlimbs.h"
 #include "Game/Objects/UI/Rewards/RewardItems.h"
 #include "Game/Objects/UI/ScrollerRows.h"
+#include "Game/Objects/UI/Town/Chest.h"
 #include "Tests/Game/Objects/UI/WidgetFixture.h"
 
 #include "Framework/IO/Input.h"
@@ -113,4 +115,31 @@ TEST_F(RewardWidgets, NoOfferedTowerStaysSwollenWhenAnotherUsesUpThePulses)
     root->DeleteChildren(); // their buttons listen to the input
     systems.input = nullptr;
     systems.fontManager = nullptr;
+}
+
+TEST_F(RewardWidgets, TheChestStaysShutThroughTheLongDayOfTheAutumnClockChange)
+{
+    constexpr int64_t c_halfPastMidnight = 1792881000; // 25 October 2026 in central Europe
+    constexpr int64_t c_nextMidnight = c_halfPastMidnight + 24 * 3600 + 1800;
+    setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
+    CInput input;
+    CFontManager fonts(systems.textureManager, systems.fileIO);
+    systems.input = &input;
+    systems.fontManager = &fonts;
+    const int64_t clockBefore = std::exchange(g_GameTime.serverClock, c_halfPastMidnight * 1000);
+    CChest& chest = *AddNode<CChest>(
+        *root, systems.textureManager->LoadCompound("Assets/JSON/Tablet/UILayout/", "money_chest_compoundsprite.json", false),
+        &systems, 1.0f, 0.0f);
+    chest.OpenReward();
+    for (const int64_t now : {c_nextMidnight - 3600, c_nextMidnight - 1, c_nextMidnight})
+    {
+        g_GameTime.serverClock = now * 1000;
+        Run(0.01f);
+        EXPECT_EQ(chest.IsInputDisabled(), now < c_nextMidnight) << now;
+    }
+    root->DeleteChildren();
+    systems.input = nullptr;
+    systems.fontManager = nullptr;
+    g_GameTime.serverClock = clockBefore;
+    unsetenv("TZ");
 }
