@@ -14,6 +14,7 @@ public:
     void Apply(const JsonObject& object, SGameRulesInfo& record, bool adjust) override;
     std::unique_ptr<CGameRules> Instantiate(SGameRulesInfo* info, int context) override;
 
-    // What winning a game of this packet pays.
-    static uint32_t GetZoderiVerurReward(CGameSystemPointers* registry, const SGameScreenPacket& packet);
+    // What winning a game of this packet pays; a second win pays only a share.
+    static uint32_t GetZoderiVerurReward(CGameSystemPointers* registry, const SGameScreenPacket& packet,
+                                         float share = 1.0f);
 };

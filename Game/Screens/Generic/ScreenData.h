@@ -137,7 +137,7 @@ struct STransitionScreenData : IScreenData
 
 struct SWinScreenData : IScreenData
 {
-    uint64_t zoderiVerur = 0;
+    uint64_t zoderiVerur = 0; // before the multipliers below and the running special
     uint64_t tokens = 0;
     uint32_t xp = 0;
     uint32_t collectibles = 0; // of the running event

@@ -254,10 +254,10 @@ void CMissionInfoPanel::ShowReward(bool completed)
     { return ClampToUnsigned(static_cast<float>(amount) * factor); };
     if (m_mission.zoderiVerur != 0)
     {
-        uint32_t money =
-            scaled(m_mission.zoderiVerur, CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY));
+        uint32_t money = m_mission.zoderiVerur;
         if (completed)
             money = GetShortMissionMoney(m_packet.missionId).value_or(scaled(money, c_repeatedMoney));
+        money = scaled(money, CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY)); // as paid
         m_rewardString =
             "$" + StringHelper::InsertThousandsSeparators(std::to_string(money), loc.GetText(c_textMissionThousands));
     }

@@ -67,7 +67,7 @@ void RewardDailyChallenge(CPlayerProfileV1& player, size_t difficulty, STrackRew
 
 void CGameScreen::CompleteTrack()
 {
-    STrackRewards rewards = AwardTrackRewards(m_reverseTrack, m_classicMode, GetRewardMultiplier());
+    const STrackRewards rewards = AwardTrackRewards(m_reverseTrack, m_classicMode, GetRewardMultiplier());
     if (m_packet.gameType == eGameType::Random)
         m_playerProfile->AddRandomMissionCompletion(std::atoi(m_gameProfile->MissionId.c_str()));
     else if (m_packet.gameType == eGameType::Special)
@@ -75,10 +75,11 @@ void CGameScreen::CompleteTrack()
     else if (m_packet.gameType == eGameType::Odyssey)
         CompleteOdysseyTrack();
 
-    // The profile has applied it by itself.
+    // The profile has applied it by itself, and so does the win screen.
     const float special = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
-    rewards.zoderiVerur = ScaleReward(rewards.zoderiVerur, special);
-    ReportWin(rewards);
+    STrackRewards reported = rewards;
+    reported.zoderiVerur = ScaleReward(rewards.zoderiVerur, special);
+    ReportWin(reported);
     eventManager->SendEvent(CWonGameEvent(rewards));
 }
 

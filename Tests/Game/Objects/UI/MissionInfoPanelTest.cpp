@@ -65,6 +65,12 @@ TEST_F(MissionPanel, ShowsLessForAMissionThatWasWon)
     const auto giants = NewPanel();
     giants->LoadSpecialMission("vuva_madness");
     EXPECT_EQ(giants->GetRewardString(), "$5");
+
+    CSpecialsManager::GetInstance().AddZoderiVerurBoosterSpecial(player);
+    const auto boosted = NewPanel();
+    boosted->LoadSpecialMission("vuva_madness");
+    EXPECT_EQ(boosted->GetRewardString(), "$7");
+    CSpecialsManager::GetInstance().ClearSpecials();
 }
 
 TEST_F(MissionPanel, RefusesABrokenFile)

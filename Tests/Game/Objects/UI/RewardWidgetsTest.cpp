@@ -128,7 +128,8 @@ TEST_F(RewardWidgets, TheChestStaysShutThroughTheLongDayOfTheAutumnClockChange)
     systems.fontManager = &fonts;
     const int64_t clockBefore = std::exchange(g_GameTime.serverClock, c_halfPastMidnight * 1000);
     CChest& chest = *AddNode<CChest>(
-        *root, systems.textureManager->LoadCompound("Assets/JSON/Tablet/UILayout/", "money_chest_compoundsprite.json", false),
+        *root,
+        systems.textureManager->LoadCompound("Assets/JSON/Tablet/UILayout/", "money_chest_compoundsprite.json", false),
         &systems, 1.0f, 0.0f);
     chest.OpenReward();
     for (const int64_t now : {c_nextMidnight - 3600, c_nextMidnight - 1, c_nextMidnight})

@@ -126,6 +126,23 @@ TEST_F(FloodDay, TheWinShowsTheGuestsMultiplierOnlyWhenItWasPaid)
     }
 }
 
+TEST_F(FloodDay, TheWinShowsToTheLastDropWhatMultiplierAndBoosterPaid)
+{
+    CSpecialsManager::GetInstance().AddZoderiVerurBoosterSpecial(*player);
+    HandOver(systems, "GameScreen", std::make_shared<SGameScreenPacket>(CHeadlessGame::MakePacket("monkey_lane")));
+    WaitUntilGone("LoadingScreen");
+    CGameScreen& game = WaitFor<CGameScreen>("GameScreen");
+    game.m_popUpQueue = {};
+    systems->currentGame->PreferredMonkeyRewardConditionsMet = true;
+    systems->currentGame->m_preferredMonkeyInfo.rewardMultiplier = 2.01f;
+    player->ZoderiVerur = 0;
+    game.CompleteTrack();
+    EXPECT_EQ(player->ZoderiVerur, 240u); // 241 with the booster first
+    auto& win = WaitFor("WinScreen");
+    runner.Step(120);
+    EXPECT_THAT(Shown(*win.GetMainRoot()), testing::IsSupersetOf({"$120", "$240"}));
+}
+
 TEST_F(StonesDay, ACycleIsPlayedOnce)
 {
     Open();

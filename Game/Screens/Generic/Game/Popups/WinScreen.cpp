@@ -106,10 +106,8 @@ void CWinScreen::Init(const IScreenData* data)
     if (!ShowMedals(*game) && !ShowBoss())
         ShowCheer();
     const CGameRewardData prize = GetEventPrize(game->m_packet.gameType, *m_gameSystems);
-    const float special = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
-    m_win.zoderiVerur += ClampToUnsigned(static_cast<float>(prize.ZoderiVerur) * special);
     m_win.tokens += prize.Tokens;
-    CreateTiles(ShowMultiplier());
+    CreateTiles(ShowMultiplier(), prize.ZoderiVerur);
     CreateTowerTiles(prize);
     ArrangeTiles();
     CreatePlimbs();
@@ -176,10 +174,17 @@ float CWinScreen::ShowMultiplier()
     return multiplier;
 }
 
-void CWinScreen::CreateTiles(float multiplier)
+void CWinScreen::CreateTiles(float multiplier, uint32_t prizeMoney)
 {
     const auto multiplied = [multiplier](uint64_t amount) -> uint64_t
     { return multiplier > 1.0f ? ClampToUnsigned(static_cast<float>(amount) * multiplier) : amount; };
+    // Every factor cuts off a fraction, so they come in the order in which they were paid: the special last.
+    const auto money = [this, prizeMoney](uint64_t won)
+    {
+        const float special = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
+        return FormatZoderiVerur(ClampToUnsigned(static_cast<float>(won) * special) +
+                                 ClampToUnsigned(static_cast<float>(prizeMoney) * special));
+    };
     const auto tokens = [this](uint64_t count)
     { return StringHelper::Format("%llu %s", count, GetText(count == 1 ? c_textOneToken : c_textTokens)); };
     const auto experience = [this](uint64_t xp)
@@ -187,9 +192,8 @@ void CWinScreen::CreateTiles(float multiplier)
     const auto cell = [this](const char* name)
     { return textureManager->GetSpriteInfoPtr("congrats_rewards_popup", name); };
 
-    if (m_win.zoderiVerur)
-        AddTile(cell("money_reward"), FormatZoderiVerur(m_win.zoderiVerur),
-                FormatZoderiVerur(multiplied(m_win.zoderiVerur)));
+    if (m_win.zoderiVerur || prizeMoney)
+        AddTile(cell("money_reward"), money(m_win.zoderiVerur), money(multiplied(m_win.zoderiVerur)));
     if (m_win.tokens)
         AddTile(cell("token_reward"), tokens(m_win.tokens), tokens(multiplied(m_win.tokens)));
     if (m_win.xp)

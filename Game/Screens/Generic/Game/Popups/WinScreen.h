@@ -31,7 +31,7 @@ private:
     bool ShowBoss();
     void ShowCheer();
     float ShowMultiplier(); // and gives it
-    void CreateTiles(float multiplier);
+    void CreateTiles(float multiplier, uint32_t prizeMoney);
     void CreateTowerTiles(const CGameRewardData& prize);
     void ArrangeTiles();
     void AddTile(SSpriteInfo* icon, const std::string& amount, const std::string& multiplied);

@@ -141,7 +141,8 @@ int CUpgradeShopScreen::FindFirstSale() const
     return 0;
 }
 
-// The saver counts as bought while it still pays: a second one would begin anew. So does the next rank when there is none.
+// The saver counts as bought while it still pays: a second one would begin anew. So does the next rank when there is
+// none.
 void CUpgradeShopScreen::RefreshCards(bool animate)
 {
     const CPlayerProfileV1& profile = *m_gameSystems->profile;

@@ -89,14 +89,13 @@ std::span<const SModeChoice> GetModeChoices()
 
 uint32_t GetWinReward(CGameSystemPointers* systems, const SGameScreenPacket& packet, bool extremeTrack, bool coop)
 {
-    const uint32_t reward =
-        extremeTrack ? GetExperienceReward(systems, packet) : CGameRuleFactory::GetZoderiVerurReward(systems, packet);
     const auto difficulty = static_cast<size_t>(packet.difficulty);
-    const int32_t held = systems->profile->GetMapMedalMask(GetCardName(packet.mapName, coop, packet.mastery));
-    if (difficulty >= c_difficultyCount || !(held & c_difficultyMedals[difficulty]))
-        return reward;
-    return ClampToUnsigned(static_cast<float>(reward) *
-                           (extremeTrack ? c_experienceForHeldMedal : c_moneyForHeldMedal));
+    const int32_t medals = systems->profile->GetMapMedalMask(GetCardName(packet.mapName, coop, packet.mastery));
+    const bool held = difficulty < c_difficultyCount && (medals & c_difficultyMedals[difficulty]);
+    if (!extremeTrack)
+        return CGameRuleFactory::GetZoderiVerurReward(systems, packet, held ? c_moneyForHeldMedal : 1.0f);
+    const uint32_t xp = GetExperienceReward(systems, packet);
+    return held ? ClampToUnsigned(static_cast<float>(xp) * c_experienceForHeldMedal) : xp;
 }
 
 void CModeChoicePopup::PreloadAssets()
