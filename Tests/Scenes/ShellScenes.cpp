@@ -3,7 +3,6 @@
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/PlimbWarsGame.h"
 #include "Game/Screens/Generic/ScreenData.h"
-#include "Game/Screens/Generic/ScriptedScreen.h"
 #include "Game/Screens/Generic/VXSplashScreen.h"
 #include "Game/Screens/Screens.h"
 #include "Tests/Scenes/Scene.h"
@@ -42,13 +41,6 @@ private:
     Open m_open;
 };
 
-void OpenScript(CPopupScene& scene)
-{
-    ScriptedScreenData data;
-    data.scriptPath = "Assets/Scripts/demo_popup.lua";
-    scene.AddChild(std::make_unique<ScriptedScreen>(GetSceneSystems()), &data, 0, -1.0f);
-}
-
 void OpenQuestion(CPopupScene& scene)
 {
     SGenericConfirmationScreenData data;
@@ -76,7 +68,6 @@ template <CPopupScene::Open open> std::unique_ptr<CBaseScreen> MakePopupScene()
     return std::make_unique<CPopupScene>(open);
 }
 
-const CSceneEntry s_scriptedPopup("ScriptedPopup", "A popup built by a script", MakePopupScene<OpenScript>);
 const CSceneEntry s_question("Question", "A question with its answers", MakePopupScene<OpenQuestion>);
 const CSceneEntry s_infoBox("InfoBox", "A text with a picture and a button", MakePopupScene<OpenInfoBox>);
 
