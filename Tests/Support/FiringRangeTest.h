@@ -6,25 +6,44 @@
 #include "Game/Objects/Weapons/Weapon.h"
 #include "Game/Objects/Weapons/WeaponTaskManager.h"
 #include "Tests/Support/HeadlessGame.h"
+#include "Game/Events/PlimbEvents.h"
+#include "Game/Objects/Towers/AircraftManager.h"
+#include "Game/Objects/Weapons/Projectile.h"
 
 #include <gtest/gtest.h>
 
-// For trying out weapon tasks: towers that fire only when they are told to, and Plimbs that stand still.
+// For trying out towers, weapons and their tasks: a straight road along y = 160, on which the Plimbs stand where they
+// are put. A tower of PlaceArmed fires only when it is told to, one of PlaceOnRoad by itself.
 class CFiringRangeTest : public testing::Test
 {
 protected:
     static constexpr CVec2 c_stand = {100.0f, 100.0f}; // 60 above the road
     static constexpr const char* c_hit = R"({"Type": "Damage", "DamageType": "Plasma", "Amount": 1})";
+    static constexpr const char* c_damage = R"({"Type": "Damage", "DamageType": "Piercing", "Amount": 1})";
 
     CFiringRangeTest() { game.StopPlimbs(); }
 
-    // A type of tower is defined once a test.
-    void Arm(const std::string& type, const std::string& tasks, const std::string& towerKeys = "{}")
+    // A type of tower with one weapon; it is defined once a test. All keys are without braces.
+    void Equip(const std::string& type, const std::string& tasks, const std::string& weaponKeys = "",
+               const std::string& towerKeys = "")
     {
-        game.DefineTower(type, towerKeys);
-        game.DefineWeapon(type, type, R"({"ManuallyFired": true, "Tasks": [)" + tasks + "]}");
+        game.DefineTower(type, "{" + towerKeys + "}");
+        game.DefineWeapon(type, type,
+                          R"({"Tasks": [)" + tasks + "]" + (weaponKeys.empty() ? "" : ", " + weaponKeys) + "}");
     }
-    CBaseTower& PlaceArmed(const std::string& tasks, const std::string& towerKeys = "{}")
+    // At x = 50, so that it fires along the line of Plimbs.
+    CBaseTower& PlaceOnRoad(const std::string& tasks, const std::string& weaponKeys = "",
+                            const std::string& towerKeys = "")
+    {
+        Equip("DiruRidaze", tasks, weaponKeys, towerKeys);
+        return game.Place("DiruRidaze", {50.0f, 160.0f});
+    }
+
+    void Arm(const std::string& type, const std::string& tasks, const std::string& towerKeys = "")
+    {
+        Equip(type, tasks, R"("ManuallyFired": true)", towerKeys);
+    }
+    CBaseTower& PlaceArmed(const std::string& tasks, const std::string& towerKeys = "")
     {
         Arm("DiruRidaze", tasks, towerKeys);
         return game.Place("DiruRidaze", c_stand);
@@ -73,6 +92,13 @@ protected:
     {
         return task.substr(0, task.rfind('}')) + R"(, "Tasks": [)" + subTasks + "]}";
     }
+    // A shot of speed 400 and reach 200 that pierces three.
+    static std::string Dart(const std::string& keys = "", const std::string& subTasks = c_damage)
+    {
+        return Shot(R"("NumPersists": 3, "Radius": 5,
+                       "Movement": {"Type": "Forward", "Speed": 640, "CutOffDistance": 320}, "Tasks": [)" +
+                    subTasks + "]" + (keys.empty() ? "" : ", " + keys));
+    }
     // It lies where it is fired, and shows where and which way that was.
     static std::string Marker() { return Shot(R"("CollisionType": "None")"); }
 
@@ -81,8 +107,13 @@ protected:
     {
         return static_cast<Task&>(*game.GetTasks(type).at(Count(type) - 1));
     }
+    CProjectile* GetLatestProjectile(TASK_TYPE type = TASK_PROJECTILE) const
+    {
+        return Count(type) == 0 ? nullptr : &Newest<CProjectile>(type);
+    }
 
     CHeadlessGame game;
+    CTowerManager& towers = *game.systems.towerManager;
 
 private:
     static constexpr float c_toughHealth = 1000.0f;

@@ -1,12 +1,12 @@
 #include "Game/Factories/Plimbs/PlimbFactory.h"
 #include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Profile/SavedTower.h"
-#include "Tests/Game/Objects/Weapons/FiringRange.h"
+#include "Tests/Support/FiringRangeTest.h"
 
 namespace
 {
 
-class Aircraft : public CFiringRange
+class Aircraft : public CFiringRangeTest
 {
 protected:
     static constexpr CVec2 c_pad = {200.0f, 110.0f};
@@ -157,7 +157,7 @@ protected:
     }
 
     CAircraft& heli = Launch(R"("InitialFlightMode": "LockInPlace")");
-    CBaseTower& cargo = PlaceArmed("");
+    CBaseTower& cargo = PlaceOnRoad("");
 };
 
 TEST_F(Redeploy, CarriesATower)

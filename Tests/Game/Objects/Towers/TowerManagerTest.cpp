@@ -1,7 +1,7 @@
 #include "Framework/Graphics/Widgets/Spinner.h"
 #include "Game/Events/GameEvents.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
-#include "Tests/Game/Objects/Weapons/FiringRange.h"
+#include "Tests/Support/FiringRangeTest.h"
 
 #include <random>
 #include <set>
@@ -9,12 +9,12 @@
 namespace
 {
 
-class TowerManager : public CFiringRange
+class TowerManager : public CFiringRangeTest
 {
 protected:
     void DefineBuffer(const std::string& type, int priority, const std::string& modifier)
     {
-        Arm(type,
+        Equip(type,
             R"({"Type": "TowerModifier", "Range": 160, "TerminateOnUserUpgrade": true, "PriorityLevel": )" +
                 std::to_string(priority) + R"(, "Modifier": )" + modifier + "}",
             "", R"("TargetingMode": "None", "PlacementFiringSequence": [0])");
@@ -23,7 +23,7 @@ protected:
 
 TEST_F(TowerManager, AThousandTowersComeAndGoWithShotsInFlight)
 {
-    Arm("DiruRidaze", Dart(), R"("CooldownTime": 0.05, "FireDelayTime": 0)");
+    Equip("DiruRidaze", Dart(), R"("CooldownTime": 0.05, "FireDelayTime": 0)");
     std::multiset<uint32_t> spawned, removed;
     CEventCounter<CTowerSpawnedEvent> spawns(game, [&](const auto& event) { spawned.insert(event.Tower->UniqueId); });
     CEventCounter<CTowerRemovedEvent> removals(game, [&](const auto& event) { removed.insert(event.Tower->UniqueId); });
@@ -60,7 +60,7 @@ TEST_F(TowerManager, OfTwoBuffsOfOneStatTheOlderWins)
 {
     DefineBuffer("IceTower", 0, R"({"TargetRange": [1.1, 0], "Damage": [5, 0]})");
     DefineBuffer("BananaFarm", 0, R"({"TargetRange": [2, 0], "Cooldown": [0.5, 0], "CanTargetCamo": [true, true]})");
-    CBaseTower& tower = PlaceArmed("");
+    CBaseTower& tower = PlaceOnRoad("");
     CBaseTower& older = game.Place("IceTower", {60, 120});
     game.Place("BananaFarm", {60, 200});
     game.Step();
@@ -78,7 +78,7 @@ TEST_F(TowerManager, AGhostDraggedThroughABuffGetsItOnce)
 {
     DefineBuffer("IceTower", 2, R"({"TargetRange": [1.05, 0]})");
     game.Place("IceTower", {200, 120});
-    Arm("DiruRidaze", "");
+    Equip("DiruRidaze", "");
     CBaseTower* ghost = game.Build("DiruRidaze", {50, 100});
     towers.AddPreviewTower(ghost);
     for (int frame = 0; frame < 300; ++frame)
@@ -95,7 +95,7 @@ TEST_F(TowerManager, AGhostDraggedThroughABuffGetsItOnce)
 
 TEST_F(TowerManager, PendingTowersWaitForTheirTime)
 {
-    Arm("DiruRidaze", "");
+    Equip("DiruRidaze", "");
     CEventCounter<CTowerRemovedEvent> removals(game);
     CBaseTower* timed = game.Build("DiruRidaze", {100, 100});
     CBaseTower* refused = game.Build("DiruRidaze", {200, 100});
@@ -116,7 +116,7 @@ TEST_F(TowerManager, PendingTowersWaitForTheirTime)
 
 TEST_F(TowerManager, NothingReachesTheNextGame)
 {
-    PlaceArmed(Dart());
+    PlaceOnRoad(Dart());
     game.Spawn("Ceramic", 140);
     game.Step(9);
     ASSERT_TRUE(GetLatestProjectile());
@@ -137,7 +137,7 @@ TEST_F(TowerManager, AnUpgradeChangesWeaponAndShotsAndIsCharged)
     game.Define("UpgradeDefinitions/DiruRidaze.upgrades", R"({"Upgrades": [{"Name": "A1", "WeaponUpgrade": {
         "Adjust": {"TargetRange": 40},
         "TaskUpgrade": [{"Operation": "SelectByType", "Type": "Damage"}, {"Operation": "Adjust", "Amount": 1}]}}]})");
-    CBaseTower& tower = PlaceArmed(Dart(), "", R"("Upgrades": [["A1"], []], "UpgradePrices": [[100], []])");
+    CBaseTower& tower = PlaceOnRoad(Dart(), "", R"("Upgrades": [["A1"], []], "UpgradePrices": [[100], []])");
     CEventCounter<CTowerUpgradedEvent> upgrades(game);
     for (const uint32_t path : {UPGRADE_PATH_A, UPGRADE_PATH_A, UPGRADE_PATH_B})
         towers.UpgradeTower(&tower, path, true);
@@ -154,7 +154,7 @@ TEST_F(TowerManager, AnUpgradeChangesWeaponAndShotsAndIsCharged)
 
 TEST_F(TowerManager, PicksAndOverlapsByFootprint)
 {
-    Arm("DiruRidaze", "");
+    Equip("DiruRidaze", "");
     game.DefineTower("Pontoon",
                      R"({"DefaultWeapons": [], "UseRadiusPlacement": false, "PlacementW": 60, "PlacementH": 20})");
     CBaseTower& round = game.Place("DiruRidaze", {100, 50});
@@ -182,7 +182,7 @@ TEST_F(TowerManager, PicksAndOverlapsByFootprint)
 
 TEST_F(TowerManager, ThePointerHoversAndAims)
 {
-    CBaseTower& tower = PlaceArmed("", "", R"("TargetingMode": "ManualPassive")");
+    CBaseTower& tower = PlaceOnRoad("", "", R"("TargetingMode": "ManualPassive")");
     CInput::SPointer pointer;
     pointer.flags = CInput::POINTER_HOVERS;
     for (const CVec2 point : {CVec2(200, 100), CVec2(900, 100), CVec2(55, 160)}) // field, side bar, the tower itself
@@ -201,8 +201,8 @@ TEST_F(TowerManager, ThePointerHoversAndAims)
 
 TEST_F(TowerManager, ExperienceGoesByTheMoneySpent)
 {
-    Arm("TackTower", "");
-    PlaceArmed("").MoneySpent = 300;
+    Equip("TackTower", "");
+    PlaceOnRoad("").MoneySpent = 300;
     game.Place("TackTower", {100, 100}).MoneySpent = 100;
     game.Place("TackTower", {200, 100}, 1).MoneySpent = 5000;
     towers.DistributeRoundXP(69, 100.0f);

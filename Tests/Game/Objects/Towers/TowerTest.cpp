@@ -3,12 +3,12 @@
 #include "Game/Factories/Plimbs/PlimbFactory.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Weapons/ManualWeaponManager.h"
-#include "Tests/Game/Objects/Weapons/FiringRange.h"
+#include "Tests/Support/FiringRangeTest.h"
 
 namespace
 {
 
-class Tower : public CFiringRange
+class Tower : public CFiringRangeTest
 {
 protected:
     // Two more weapons without tasks, in the slots 1 and 2.
@@ -16,7 +16,7 @@ protected:
     {
         game.DefineWeapon("DiruRidaze", "Juggernaut", secondWeapon);
         game.DefineWeapon("DiruRidaze", "TripleDarts", "{}");
-        return PlaceArmed("", "",
+        return PlaceOnRoad("", "",
                           R"("DefaultWeapons": ["DiruRidaze.weapon", "Juggernaut.weapon", "TripleDarts.weapon"], )" +
                               towerKeys);
     }
@@ -25,7 +25,7 @@ protected:
 TEST_F(Tower, ChoosesItsTargetByItsMode)
 {
     CBaseTower& tower =
-        PlaceArmed("", R"("TargetingArc": 40, "SelfTargetMode": "First", "TargetsIndependently": true)");
+        PlaceOnRoad("", R"("TargetingArc": 40, "SelfTargetMode": "First", "TargetsIndependently": true)");
     tower.SetXY(200, 120);
     CPlimb* last = &game.Spawn("Red", 130);
     CPlimb* strong = &game.Spawn("Pink", 160);
@@ -57,9 +57,9 @@ TEST_F(Tower, ChoosesItsTargetByItsMode)
 
 TEST_F(Tower, BorrowsASpottersRangeAndCamoSightForOneShot)
 {
-    CBaseTower& tower = PlaceArmed(Dart(), R"("CanSpotFromOtherTowers": true)");
+    CBaseTower& tower = PlaceOnRoad(Dart(), R"("CanSpotFromOtherTowers": true)");
     ApplyStatusEffect(STATUS_CAMO, game.Spawn("Red", 220));
-    Arm("TackTower", "");
+    Equip("TackTower", "");
     CBaseTower& spotter = game.Place("TackTower", {220, 120});
     game.Step(30);
     EXPECT_EQ(tower.GetWeapon(0)->ShotCount, 0u);
@@ -112,10 +112,10 @@ TEST_F(Tower, ThePopLimitFiresItsLastVolleyOnce)
 
 TEST_F(Tower, LimitedTimeRunsOnlyInRoundsAndDurationAlways)
 {
-    CBaseTower& temporary = PlaceArmed("");
+    CBaseTower& temporary = PlaceOnRoad("");
     temporary.TowerHasLimitedTime = true;
     temporary.TowerLimitedTimeRemaining = 0.99f;
-    Arm("TackTower", "", "", R"("Duration": 2.99)");
+    Equip("TackTower", "", "", R"("Duration": 2.99)");
     game.Place("TackTower", {200, 100});
 
     EXPECT_EQ(game.StepUntil([&] { return towers.GetObjects().size() == 1; }), 180);
@@ -125,8 +125,8 @@ TEST_F(Tower, LimitedTimeRunsOnlyInRoundsAndDurationAlways)
 
 TEST_F(Tower, ABuiltTowerCreditsItsParentAndGoesWithIt)
 {
-    CBaseTower& parent = PlaceArmed("");
-    Arm("TackTower", c_damage);
+    CBaseTower& parent = PlaceOnRoad("");
+    Equip("TackTower", c_damage);
     CBaseTower& sentry = game.Place("TackTower", {300, 120});
     sentry.SetParentTower(&parent);
     uint64_t credited = 0;
@@ -182,7 +182,7 @@ TEST_F(Tower, FiresItsPlacementWeaponsOnlyInPlayAndInTheirModes)
 TEST_F(Tower, AnAbilityIsListedUntilItsWeaponOrItsTowerGoes)
 {
     const std::string ability = R"("ManuallyFired": true)";
-    Arm("DiruRidaze", Dart(), ability);
+    Equip("DiruRidaze", Dart(), ability);
     CBaseTower* older = game.Build("DiruRidaze", {100, 100});
     CBaseTower& younger = game.Place("DiruRidaze", {200, 100});
     game.Place("DiruRidaze", {300, 100}, 1); // the partner's
@@ -204,7 +204,7 @@ TEST_F(Tower, AnAbilityIsListedUntilItsWeaponOrItsTowerGoes)
 
 TEST_F(Tower, ANewTargetPointGoesToThePartnerOnce)
 {
-    CBaseTower& tower = PlaceArmed("");
+    CBaseTower& tower = PlaceOnRoad("");
     tower.SetTargetPosition({80, 160});
     game.Place("DiruRidaze", {300, 100}, 1).SetTargetPosition({0, 0});
     EXPECT_FLOAT_EQ(tower.GetAngle(), 90.0f);

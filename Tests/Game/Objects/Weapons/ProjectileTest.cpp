@@ -3,12 +3,12 @@
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Weapons/RBELimitedProjectile.h"
 #include "Game/Objects/Weapons/Tasks/CollectableTask.h"
-#include "Tests/Game/Objects/Weapons/FiringRange.h"
+#include "Tests/Support/FiringRangeTest.h"
 
 namespace
 {
 
-class Projectile : public CFiringRange
+class Projectile : public CFiringRangeTest
 {
 protected:
     // Lies where it is fired, for ever: the mark of a sub-task.
@@ -17,7 +17,7 @@ protected:
     // One shot from (50, 160) to the right; the tower fires no other.
     CProjectile& Shoot(const std::string& task, CPlimb* target = nullptr)
     {
-        tower = &PlaceArmed(task, "", R"("TargetingMode": "None")");
+        tower = &PlaceOnRoad(task, "", R"("TargetingMode": "None")");
         return ShootAgain(target);
     }
 
@@ -35,7 +35,7 @@ protected:
 
 TEST_F(Projectile, ADartOfPierceThreePopsThreeOfFive)
 {
-    const CBaseTower& thrower = PlaceArmed(Dart());
+    const CBaseTower& thrower = PlaceOnRoad(Dart());
     for (const float x : {90, 100, 110, 120, 130})
         game.Spawn("Red", x);
     game.Step(60);
@@ -112,7 +112,7 @@ TEST_F(Projectile, SpreadsOverItsCone)
 TEST_F(Projectile, WhatLiesOnTheRoadGrowsAndGoesAsItsKeysSay)
 {
     const std::string resting = R"("Movement": {"Type": "Forward", "Speed": 0}, )";
-    const CBaseTower& owner = PlaceArmed(
+    const CBaseTower& owner = PlaceOnRoad(
         Dart(resting + R"("GrowsOnRoundEnd": true, "AmountToGrow": 4, "MaxGrowth": 10)") + "," +
             Dart(resting + R"("RemoveOnRoundEnd": true)") + "," + Dart(resting + R"("TerminateOnTowerRemoved": true)") +
             "," + Dart(resting + R"("HasLimitedDuration": true, "LimitedDuration": 0.99)"),

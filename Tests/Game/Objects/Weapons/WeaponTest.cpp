@@ -1,16 +1,16 @@
 #include "Game/Events/WeaponEvents.h"
 #include "Game/Objects/Waves/RoundManager.h"
 #include "Game/Objects/Weapons/PlimbStore.h"
-#include "Tests/Game/Objects/Weapons/FiringRange.h"
+#include "Tests/Support/FiringRangeTest.h"
 
 namespace
 {
 
-using Weapon = CFiringRange;
+using Weapon = CFiringRangeTest;
 
 TEST_F(Weapon, WindsUpFiresAndCoolsDown)
 {
-    const CWeapon& weapon = *PlaceArmed("").GetWeapon(0);
+    const CWeapon& weapon = *PlaceOnRoad("").GetWeapon(0);
     game.Step(10);
     game.Spawn("Red", 100);
     EXPECT_EQ(game.StepUntil([&] { return weapon.ShotCount == 1; }), 7);
@@ -32,7 +32,7 @@ TEST_F(Weapon, StopsAtItsLimits)
         {"SuperMonkey", R"("StartsOnCooldown": true)", 0}}; // no round runs
     for (const auto& [type, keys, shots] : cases)
     {
-        Arm(type, resting, keys);
+        Equip(type, resting, keys);
         CBaseTower& tower = game.Place(type, {100, 100});
         game.Step(400);
         EXPECT_EQ(tower.GetWeapon(0)->ShotCount, shots) << keys;
@@ -47,7 +47,7 @@ TEST_F(Weapon, StopsAtItsLimits)
 
 TEST_F(Weapon, EveryThirdShotIsModifiedFromTheFirstOn)
 {
-    CWeapon& weapon = *PlaceArmed(Dart()).GetWeapon(0);
+    CWeapon& weapon = *PlaceOnRoad(Dart()).GetWeapon(0);
     CTowerStatModifier sharper;
     sharper.Stats[STAT_POPPING_POWER].Addition = 2.0f;
     weapon.SetEveryNthShotModifier(3, sharper);
@@ -60,7 +60,7 @@ TEST_F(Weapon, EveryThirdShotIsModifiedFromTheFirstOn)
 
 TEST_F(Weapon, ShotsStartAndHeadAsTheTowerSays)
 {
-    CBaseTower& tower = PlaceArmed(Dart());
+    CBaseTower& tower = PlaceOnRoad(Dart());
     CWeapon& weapon = *tower.GetWeapon(0);
     const auto expectShot = [&](CVec2 origin, CVec2 direction)
     {
@@ -87,7 +87,7 @@ TEST_F(Weapon, ShotsStartAndHeadAsTheTowerSays)
 
 TEST_F(Weapon, AMortarGoesOnShellingItsLastPoint)
 {
-    Arm("MortarTower", Dart(), "", R"("TargetIsWeaponOrigin": true)");
+    Equip("MortarTower", Dart(), "", R"("TargetIsWeaponOrigin": true)");
     CWeapon& weapon = *game.Place("MortarTower", {100, 100}).GetWeapon(0);
     weapon.Target = &game.Spawn("Red", 130);
     weapon.Fire();
@@ -98,7 +98,7 @@ TEST_F(Weapon, AMortarGoesOnShellingItsLastPoint)
 
 TEST_F(Weapon, AnAbilityCoolsDownOnlyInRounds)
 {
-    CWeapon& weapon = *PlaceArmed("", R"("ManuallyFired": true, "CooldownTime": 1.99, "CostToFire": 40)").GetWeapon(0);
+    CWeapon& weapon = *PlaceOnRoad("", R"("ManuallyFired": true, "CooldownTime": 1.99, "CostToFire": 40)").GetWeapon(0);
     CEventCounter<SFiredSpecialAbilityEvent> fired(game);
     EXPECT_EQ(weapon.CostToFire, 40);
     weapon.Fire();
@@ -113,8 +113,8 @@ TEST_F(Weapon, SpreadsItsAmmunitionOverTheRound)
 {
     const std::string keys =
         R"("AllowFiringOnlyOnRoundStart": true, "RequiresTargetToFire": false, "FireDelayTime": 0)";
-    const CWeapon& early = *PlaceArmed("", keys + R"(, "TotalAmmo": 4)").GetWeapon(0);
-    Arm("TackTower", "", keys);
+    const CWeapon& early = *PlaceOnRoad("", keys + R"(, "TotalAmmo": 4)").GetWeapon(0);
+    Equip("TackTower", "", keys);
     const CWeapon& endless = *game.Place("TackTower", {100, 100}).GetWeapon(0);
     game.StartRound(1);
     const CWeapon& late = *game.Place("DiruRidaze", {200, 100}).GetWeapon(0);
@@ -130,7 +130,7 @@ TEST_F(Weapon, SpreadsItsAmmunitionOverTheRound)
 
 TEST_F(Weapon, AtTheEndOfRoundsItFiresAndPaysInterest)
 {
-    CWeapon& weapon = *PlaceArmed("", R"("FiresOnRoundEnd": true, "RequiresTargetToFire": false, "MaxMoney": 300,
+    CWeapon& weapon = *PlaceOnRoad("", R"("FiresOnRoundEnd": true, "RequiresTargetToFire": false, "MaxMoney": 300,
                                          "NumberOfRoundsBetweenShots": 2, "InterestMultiplier": 1.5)")
                            .GetWeapon(0);
     weapon.AddMoney(101);
@@ -150,7 +150,7 @@ TEST_F(Weapon, AtTheEndOfRoundsItFiresAndPaysInterest)
 
 TEST_F(Weapon, APoolIsPaidOutWholeInItsDraws)
 {
-    CWeapon& weapon = *PlaceArmed("").GetWeapon(0);
+    CWeapon& weapon = *PlaceOnRoad("").GetWeapon(0);
     weapon.PoolAmount = 103;
     weapon.PoolDraws = 5;
     uint32_t paid = 0;
@@ -166,7 +166,7 @@ TEST_F(Weapon, APoolIsPaidOutWholeInItsDraws)
 
 TEST_F(Weapon, AStoreHoldsWhatFitsAndForgetsWhatLeaves)
 {
-    auto& store = static_cast<CPlimbStore&>(*PlaceArmed("", R"("UsePlimbStore": true)").GetWeapon(0));
+    auto& store = static_cast<CPlimbStore&>(*PlaceOnRoad("", R"("UsePlimbStore": true)").GetWeapon(0));
     CPlimb& ceramic = game.Spawn("Ceramic", 100);
     game.Step(600);
     EXPECT_EQ(store.ShotCount, 4u) << "three units each, of ten";

@@ -111,7 +111,7 @@ protected:
     // Null where it cannot float.
     CBaseTower* Launch(CVec2 position)
     {
-        Arm("MonkeyBuccaneer", "", R"({"CanBePlacedInWater": true, "CanBePlacedOnLand": false})");
+        Arm("MonkeyBuccaneer", "", R"("CanBePlacedInWater": true, "CanBePlacedOnLand": false)");
         CBaseTower* boat = game.Build("MonkeyBuccaneer", position);
         CMapMaskModifier* ground = nullptr;
         if (!game.systems.currentMap->CanPlaceTower(boat, &ground))
@@ -168,7 +168,7 @@ TEST_F(BoardTasks, ALakeThatCarriesATowerCannotBeSold)
     // The second ground stays empty, and must not lift the block.
     CBaseTower& lake =
         PlaceArmed(With(c_lake, Marker()) + R"(, {"Type": "ChangeTerrain", "Area": [1, 1], "Mask": "Water"})",
-                   R"({"CanBeOverlapped": true})");
+                   R"("CanBeOverlapped": true)");
     EXPECT_FALSE(Launch(c_stand));
     Fire(lake);
     CBaseTower* boat = Launch(c_stand + CVec2(15.0f, 0.0f));
@@ -190,7 +190,7 @@ TEST_F(BoardTasks, ALakeThatCarriesATowerCannotBeSold)
 
 TEST_F(BoardTasks, ALakeForgetsATowerThatIsDiscardedWithoutAWord)
 {
-    CBaseTower& lake = PlaceArmed(c_lake, R"({"CanBeOverlapped": true})");
+    CBaseTower& lake = PlaceArmed(c_lake, R"("CanBeOverlapped": true)");
     Fire(lake);
     game.systems.towerManager->DiscardTower(Launch(c_stand));
     game.Step();

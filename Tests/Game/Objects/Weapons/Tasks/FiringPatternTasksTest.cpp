@@ -106,7 +106,7 @@ TEST_F(FiringPatterns, RandomFireFindsItsGround)
                                           "PlacementTowerType": "RoadSpikes")",
          touchesRoad},
     };
-    Arm("RoadSpikes", "", R"({"CanBePlacedOnPath": true, "PlacementRadius": 4})");
+    Arm("RoadSpikes", "", R"("CanBePlacedOnPath": true, "PlacementRadius": 4)");
     for (const auto& test : cases)
     {
         Arm(test.type,

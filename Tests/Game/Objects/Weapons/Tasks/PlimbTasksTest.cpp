@@ -129,8 +129,8 @@ TEST_F(PlimbTasks, EveryKindOfStatusArrivesAndItsPlimbOutlivesTheTower)
             "SpeedScale": 0.5, "DamageRate": 1, "Amount": 1, "RangeFromTower": 400, "Status": ")" +
                  name + "\"}";
     game.DefineWeapon("DiruRidaze", "IceShards", R"({"ManuallyFired": true})");
-    CBaseTower& tower = PlaceArmed(tasks, R"({"DefaultWeapons": ["DiruRidaze.weapon", "IceShards.weapon",
-                                              "IceShards.weapon", "IceShards.weapon", "IceShards.weapon"]})");
+    CBaseTower& tower = PlaceArmed(tasks, R"("DefaultWeapons": ["DiruRidaze.weapon", "IceShards.weapon",
+                                              "IceShards.weapon", "IceShards.weapon", "IceShards.weapon"])");
 
     for (uint32_t i = 0; i < c_statusKindCount; ++i)
     {

@@ -17,7 +17,7 @@ protected:
         std::string names = "\"DiruRidaze.weapon\"";
         for (size_t i = 1; i < slots; ++i)
             names += ", \"Temple.weapon\"";
-        return PlaceArmed(tasks, R"({"DefaultWeapons": [)" + names + "]}");
+        return PlaceArmed(tasks, R"("DefaultWeapons": [)" + names + "]");
     }
     static std::vector<size_t> GetEnabledSlots(const CBaseTower& tower)
     {
