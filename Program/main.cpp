@@ -12,6 +12,7 @@
 #include "Platform/terminal.h"
 #include "Program/CommandLine.h"
 #include "Program/WindowConfig.h"
+#include "Game/Screens/Screens.h"
 
 #include <memory>
 
@@ -52,7 +53,7 @@ int RunGame(CMainWindow& window, SWindowConfig& config, const SCommandLine& comm
     app->SetWindowed(window.GetPlacement().windowed);
     CScreenSettings& settings = CScreenSettings::GetInstance();
     settings.textureResolution = config.textureResolution;
-    settings.desktopLayout = 1;
+    settings.desktopLayout = PARADIGM_TABLET;
     int major = 0;
     int minor = 0;
     int build = 0;

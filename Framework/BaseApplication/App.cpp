@@ -402,14 +402,25 @@ void CApp::UpdateNetworking()
     networkQueue->OnReachabilityChanged(static_cast<eNetworkReachability>(IsOnline()));
 }
 
+namespace
+{
+enum eReachability
+{
+    NOT_REACHABLE,
+    REACHABLE_BY_WIRE,
+    REACHABLE_BY_WIFI,
+    REACHABLE_BY_CELLULAR,
+    REACHABLE_SOMEHOW // all that a desktop tells
+};
+} // namespace
+
 int CApp::GetReachability()
 {
     constexpr uint32_t c_framesBetweenChecks = 60;
-    constexpr int c_connected = 4;
     if (m_frameCounter >= m_nextReachabilityCheck)
     {
         m_nextReachabilityCheck = m_frameCounter + c_framesBetweenChecks;
-        m_reachability = IsNetworkConnected() ? c_connected : 0;
+        m_reachability = IsNetworkConnected() ? REACHABLE_SOMEHOW : NOT_REACHABLE;
     }
     return m_reachability;
 }
@@ -418,13 +429,13 @@ int CApp::IsOnline()
 {
     switch (GetReachability())
     {
-    case 1:
-    case 2:
-        return 1;
-    case 3:
-        return 2;
+    case REACHABLE_BY_WIRE:
+    case REACHABLE_BY_WIFI:
+        return static_cast<int>(eNetworkReachability::WiFiOrEthernet);
+    case REACHABLE_BY_CELLULAR:
+        return static_cast<int>(eNetworkReachability::Cellular);
     default:
-        return 0;
+        return static_cast<int>(eNetworkReachability::Unknown);
     }
 }
 

@@ -32,17 +32,9 @@ eTextureStorage StorageOf(const CBaseFileIO& fileIO, const CFilePolicy& policy)
 
 eTextureSize GetDeviceTextureSize()
 {
-    switch (CScreenSettings::GetInstance().textureResolution)
-    {
-    case 1:
-        return eTextureSize::High;
-    case 2:
-        return eTextureSize::Tablet;
-    case 3:
-        return eTextureSize::Ultra;
-    default:
-        return eTextureSize::Low;
-    }
+    constexpr eTextureSize c_sets[] = {eTextureSize::Low, eTextureSize::High, eTextureSize::Tablet, eTextureSize::Ultra};
+    const auto set = static_cast<size_t>(CScreenSettings::GetInstance().textureResolution);
+    return set < std::size(c_sets) ? c_sets[set] : eTextureSize::Low;
 }
 
 CTextureManager::CTextureManager(CTextureLoader& loader, CBaseFileIO& fileIO) : m_loader(loader), m_fileIO(fileIO) {}

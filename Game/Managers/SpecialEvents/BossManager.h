@@ -4,6 +4,7 @@
 #include "Framework/Graphics/Colour.h"
 #include "Game/Managers/SpecialEvents/PWARSpecialEvents.h"
 #include "Game/Managers/SpecialEvents/SpecialTimedEventHelper.h"
+#include "Game/Objects/Plimbs/PlimbTypes.h"
 
 // The next attack has become the current one.
 struct CBossUpdatedEvent : IEvent
@@ -90,6 +91,6 @@ private:
     BossAttackData m_currentAttack;
     std::string m_mapName;
     std::string m_bossName;
-    uint32_t m_bossType = 1; // a Plimb type
+    uint32_t m_bossType = PLIMB_TEST;
     uint64_t m_cooldownMs = c_usualWindowMs;
 };

@@ -4,6 +4,7 @@
 #include "Framework/Utilities/Json/SharedJsonObject.h"
 #include "Game/Objects/Profile/CoopPartner.h"
 #include "Game/Objects/Profile/GameEnums.h"
+#include "Game/Objects/Plimbs/PlimbTypes.h"
 
 #include <optional>
 #include <string>
@@ -33,12 +34,12 @@ struct SGameScreenPacket : public IScreenData
     bool mastery = false;
     int32_t masteryLevel = 0;
 
-    int32_t bossType = 1; // a Plimb type
+    int32_t bossType = PLIMB_TEST;
     std::string plimbvasionEventId;
 
     std::string plimbHuntEventId;
     int32_t plimbHuntIndex = 0;
-    int32_t plimbHuntType = 1; // a Plimb type
+    int32_t plimbHuntType = PLIMB_TEST;
     int32_t plimbHuntRound = -1;
     int32_t plimbHuntMMAward = 0;
     float plimbHuntMinDrop = 0.0f;

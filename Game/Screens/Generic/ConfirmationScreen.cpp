@@ -4,6 +4,7 @@
 #include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/IO/Input.h"
 #include "Game/Screens/Generic/ScreenData.h"
+#include "Game/Screens/Generic/CommonTexts.h"
 
 void CQuestionScreen::SetupQuestion(IButtonDelegate* listener, const std::string& title, const std::string& body)
 {
@@ -43,13 +44,13 @@ void CConfirmationScreen::Init(const IScreenData* data)
     const SConfirmationScreenData& question = given ? *given : s_nothing;
     m_layout.body += question.bodyTextOffset;
     SetupQuestion(question.listener, question.titleText, question.bodyText);
-    if (question.buttonSet == 0)
+    if (question.buttonSet == BUTTON_SET_NO_YES)
     {
-        AddAnswer("ConfirmNo", GetText(250), true);
-        AddAnswer("ConfirmYes", GetText(249), false);
+        AddAnswer("ConfirmNo", GetText(c_textNo), true);
+        AddAnswer("ConfirmYes", GetText(c_textYes), false);
     }
-    else if (question.buttonSet == 1)
-        AddAnswer("ConfirmOk", GetText(251), true);
+    else if (question.buttonSet == BUTTON_SET_OK)
+        AddAnswer("ConfirmOk", GetText(c_textOk), true);
     if (question.buttonOrigin != CVec2())
     {
         m_layout.x = question.buttonOrigin.x;

@@ -26,7 +26,6 @@ constexpr unsigned int c_textNoTokenShopTitle = 162;
 constexpr unsigned int c_textNoTokenShopBody = 163;
 constexpr unsigned int c_textAcknowledge = 203;
 
-constexpr int32_t c_okButtonSet = 1;
 constexpr size_t c_longestFullSizeSum = 8; // characters
 
 void OpenOver(CBaseScreen& parent, const std::string& name, const IScreenData& data, CGameSystemPointers* systems)
@@ -113,7 +112,7 @@ void CPlimbsBaseScreen::ShowShopPopup(CBaseScreen* parent, IButtonDelegate* dele
     notice.listener = delegate;
     notice.titleText = loc->GetText(c_textNoShopTitle);
     notice.bodyText = loc->GetText(c_textNoShopBody);
-    notice.buttonSet = c_okButtonSet;
+    notice.buttonSet = BUTTON_SET_OK;
     OpenOver(*parent, "ConfirmationScreen", notice, m_gameSystems);
 }
 

@@ -17,12 +17,18 @@ struct SSpriteInfo;
 // What the common popups and those of a game are given when they open. The opener builds a record on its stack; the
 // popup copies what it keeps. The records own nothing.
 
+enum eButtonSet : int32_t
+{
+    BUTTON_SET_NO_YES = 0, // "ConfirmNo" and "ConfirmYes"
+    BUTTON_SET_OK = 1      // "ConfirmOk"
+};
+
 struct SConfirmationScreenData : IScreenData
 {
     IButtonDelegate* listener = nullptr; // told of the chosen button after the popup has closed
     std::string bodyText;
     std::string titleText;
-    int32_t buttonSet = 0; // 0: "ConfirmNo" and "ConfirmYes"; 1: "ConfirmOk"; else none
+    int32_t buttonSet = BUTTON_SET_NO_YES; // any other value than an eButtonSet: no buttons
     CVec2 buttonOrigin;    // the middle of the row; (0, 0): its usual place
     CVec2 bodyTextOffset;
 };

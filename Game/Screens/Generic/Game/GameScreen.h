@@ -14,6 +14,7 @@
 #include "Game/Objects/Profile/GameScreenPacket.h"
 #include "Game/Screens/Generic/Game/PopupQueue.h"
 #include "Game/Screens/Generic/TransitionScreen.h"
+#include "Game/Objects/Plimbs/PlimbTypes.h"
 
 #include <array>
 #include <optional>
@@ -441,7 +442,7 @@ private:
     int32_t m_roundOfCashFactor = -1;
 
     bool m_isBossGame = false;
-    int32_t m_bossKind = 1; // a Plimb type
+    int32_t m_bossKind = PLIMB_TEST;
     CTrackedPointer<CPlimb> m_bossPlimb;
     float m_bossIntroTimer = c_bossIntroSeconds;
     float m_bossDefeatTimer = c_bossDefeatSeconds; // negative once it has run out

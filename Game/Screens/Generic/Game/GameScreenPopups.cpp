@@ -14,6 +14,7 @@
 #include "Game/Screens/Generic/Game/Popups/HintsScreen.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
+#include "Game/Screens/Generic/CommonTexts.h"
 
 #include <algorithm>
 
@@ -25,8 +26,6 @@ constexpr float c_hintDepth = -0.5f;
 constexpr float c_startHintSeconds = 12.0f;
 
 constexpr unsigned int c_textDisconnectTitle = 247;
-constexpr unsigned int c_textYes = 249;
-constexpr unsigned int c_textNo = 250;
 constexpr unsigned int c_textServer = 259;
 constexpr unsigned int c_textStartEasy = 1385;       // the other difficulties follow
 constexpr unsigned int c_textStartZerezividi = 1389; // the other modes follow

@@ -105,7 +105,7 @@ bool CMainMenuScreen::OpenOdysseyWarning()
     SConfirmationScreenData notice;
     notice.titleText = loc->GetText(c_textOdysseyWarningTitle);
     notice.bodyText = odyssey.GetHoursLeftText();
-    notice.buttonSet = 1;
+    notice.buttonSet = BUTTON_SET_OK;
     OpenChild("ConfirmationScreen", &notice);
     return true;
 }

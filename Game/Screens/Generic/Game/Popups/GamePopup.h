@@ -8,6 +8,7 @@
 // - It turns the music down in Init and up again in Uninit, since a restart removes a popup without closing it.
 
 #include "Game/Screens/Generic/PopupScreenBase.h"
+#include "Game/Screens/Generic/CommonTexts.h"
 
 class CCompoundSprite;
 class CGameScreen;
@@ -20,7 +21,6 @@ public:
     static constexpr float c_musicVolume = 0.25f;
     static constexpr float c_buttonRow = 100.0f; // below the middle
     static constexpr float c_textWidth = 320.0f;
-    static constexpr unsigned int c_textOk = 251;
 
     using CPopupScreenBase::CPopupScreenBase;
 

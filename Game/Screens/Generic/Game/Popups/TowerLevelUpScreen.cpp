@@ -53,7 +53,7 @@ void CTowerLevelUpScreen::Init(const IScreenData* data)
     CBaseUnlockPopup::Init(data);
     C_GameMusicManager::GetInstance().SetMaxVolume(CGamePopup::c_musicVolume);
     m_buttonDef.font = fontManager->GetFont("oetztype_30_black_stroke");
-    AddButton("Ok", "newshared_button_wide", "", GetText(CGamePopup::c_textOk), {0.0f, CGamePopup::c_buttonRow});
+    AddButton("Ok", "newshared_button_wide", "", GetText(c_textOk), {0.0f, CGamePopup::c_buttonRow});
     const auto* const bundle = dynamic_cast<const STowerLevelUpBundleData*>(data);
     if (!bundle)
         return;

@@ -18,12 +18,11 @@
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
 #include "Platform/calendar.h"
+#include "Game/Screens/Generic/CommonTexts.h"
 
 namespace
 {
 
-constexpr unsigned int c_textSavedGameTitle = 84;
-constexpr unsigned int c_textReplaceSavedGame = 85;
 
 constexpr float c_wheelSpinSeconds = 2.0f;
 constexpr float c_doorOpenSeconds = 1.5f;
@@ -256,8 +255,8 @@ void CDailyChallengeScreen::AskOrStartGame()
         return StartGame();
     SConfirmationScreenData question;
     question.listener = this;
-    question.bodyText = loc->GetText(c_textReplaceSavedGame);
-    question.titleText = loc->GetText(c_textSavedGameTitle);
+    question.bodyText = loc->GetText(c_textReplaceSaveBody);
+    question.titleText = loc->GetText(c_textReplaceSaveTitle);
     AddChild(GetScreen("ConfirmationScreen", m_gameSystems), &question, 0, -1.0f);
 }
 

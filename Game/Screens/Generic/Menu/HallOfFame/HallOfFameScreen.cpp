@@ -203,7 +203,7 @@ void CHallOfFameScreen::ShowPlatformAchievements()
             SConfirmationScreenData notice;
             notice.titleText = GetText(c_textOverlayOffTitle);
             notice.bodyText = GetText(c_textOverlayOff);
-            notice.buttonSet = 1;
+            notice.buttonSet = BUTTON_SET_OK;
             OpenChild("ConfirmationScreen", &notice);
         });
 }

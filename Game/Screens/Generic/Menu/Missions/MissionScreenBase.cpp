@@ -15,14 +15,13 @@
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
 #include "Game/Screens/Tablet/Game/HudParts.h"
+#include "Game/Screens/Generic/CommonTexts.h"
 
 #include <algorithm>
 
 namespace
 {
 
-constexpr unsigned int c_textReplaceSaveTitle = 84;
-constexpr unsigned int c_textReplaceSaveBody = 85;
 
 constexpr float c_missionPitch = 240.0f;
 constexpr float c_missionTitleAboveMiddle = 114.0f;

@@ -202,7 +202,7 @@ void COdysseyPathSelectionScreen::ShowMessage(const SMessage& message, const std
     data.listener = this;
     data.titleText = loc->GetText(message.titleTextId);
     data.bodyText = body.empty() ? loc->GetText(message.bodyTextId) : body;
-    data.buttonSet = message.isQuestion ? 0 : 1;
+    data.buttonSet = message.isQuestion ? BUTTON_SET_NO_YES : BUTTON_SET_OK;
     AddChild(std::make_unique<CConfirmationScreen>(m_gameSystems), &data, 0, c_trekPopupDepth);
 }
 

@@ -12,14 +12,13 @@
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
 #include "Game/Screens/Tablet/Game/HudParts.h"
+#include "Game/Screens/Generic/CommonTexts.h"
 
 #include <algorithm>
 
 namespace
 {
 
-constexpr unsigned int c_textReplaceSaveTitle = 84;
-constexpr unsigned int c_textReplaceSaveBody = 85;
 constexpr int32_t c_textFastTrackOfferTitle = 126;
 constexpr unsigned int c_textFastTrackOfferBody = 127;
 constexpr unsigned int c_textOptionRank = 405;

@@ -369,7 +369,7 @@ void CGameSelectPopup::ShowMessage(unsigned int titleId, const std::string& body
     const auto message = std::make_shared<SConfirmationScreenData>();
     message->titleText = GetText(titleId);
     message->bodyText = body;
-    message->buttonSet = 1;
+    message->buttonSet = BUTTON_SET_OK;
     message->buttonOrigin = buttonOrigin;
     message->bodyTextOffset = bodyOffset;
     OpenWhenHidden("ConfirmationScreen", message);
