@@ -25,7 +25,6 @@ public:
     void ApplyGameRules(SWaveInfo& wave) const;
 
     void SetCurrentRoundIndex(uint32_t index) { m_currentRoundIndex = index; }
-    uint32_t GetCurrentRoundIndex() const { return m_currentRoundIndex; }
 
     // Restarts the stream of the generators. Both sides of a co-op game do so with the host's raw seed.
     void SetRandomSeed(uint32_t seed);

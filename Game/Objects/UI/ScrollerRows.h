@@ -82,7 +82,6 @@ public:
 
     void Draw(bool drawChildren) override;
     void OnDeleteChildren() override { m_object = nullptr; }
-    CBasePositionableObject* GetObject() const { return m_object; }
 
     bool clipToScroller = false;
 

@@ -39,7 +39,6 @@ public:
     // All that are listed, from the beginning.
     void Start();
     void Process(const SGameTime& time);
-    bool IsRevealing() const { return m_revealing; }
 
 private:
     struct SReveal

@@ -49,11 +49,6 @@ void CNewSashNotification::PlayBurst()
         m_starAnimation->GetAnimation()->Restart();
 }
 
-bool CNewSashNotification::IsCountShown() const
-{
-    return m_countText && m_countText->IsVisible();
-}
-
 void CNewSashNotification::Process(const SGameTime& time)
 {
     if (!m_starAnimation)

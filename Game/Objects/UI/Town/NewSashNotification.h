@@ -17,7 +17,6 @@ public:
     ~CNewSashNotification() override { DeleteChildren(); }
 
     void PlayBurst();
-    bool IsCountShown() const;
 
     void Process(const SGameTime& time) override;
     void OnDeleteChildren() override;

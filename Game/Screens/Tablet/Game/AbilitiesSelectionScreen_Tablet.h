@@ -43,7 +43,6 @@ public:
     void ItemShortcutPressed(CDynamicScroller* list, int index) override;
 
     const CDynamicScroller& GetAbilities() const { return *m_abilities; }
-    const CDynamicScroller* GetAgents() const { return m_agents; } // null in Sandbox games
 
 private:
     struct SAgentIcon
