@@ -36,10 +36,9 @@
 #include "Tests/Support/HeadlessGame.h"
 #include "Tests/Support/LogCapture.h"
 #include "Tests/Support/TestFont.h"
+#include "Tests/Support/TextChecker.h"
 
 #include <filesystem>
-#include <fstream>
-#include <map>
 #include <set>
 #include <span>
 
@@ -78,34 +77,11 @@ std::vector<JsonArray> ListTaskUpgrades(const UpgradeInfoMap& upgrades, std::spa
     return arrays;
 }
 
-std::string ReadContentText(const std::filesystem::path& file)
-{
-    std::ifstream stream(file);
-    return {std::istreambuf_iterator<char>(stream), {}};
-}
-
-// The conversions of a format, in their order: "ds" for "%d of %s, 100%%".
-std::string GetPlaceholders(const std::string& text)
-{
-    std::string kinds;
-    for (size_t at = text.find('%'); at != text.npos; at = text.find('%', at + 1))
-    {
-        at = text.find_first_not_of("0123456789.lh", at + 1);
-        if (at == text.npos)
-            break;
-        if (std::string_view("diusfcx").find(text[at]) != std::string_view::npos)
-            kinds += text[at];
-    }
-    return kinds;
-}
-
 class CContentChecker : IReadWatcher
 {
 public:
     explicit CContentChecker(CHeadlessGame& game) : m_game(game), m_systems(game.systems)
     {
-        for (const char* const language : {"english", "portuguese"})
-            ReadLanguage(language);
         s_installed = this;
     }
     ~CContentChecker() { s_installed = nullptr; }
@@ -121,7 +97,7 @@ public:
         if (only.empty())
         {
             RequireEveryType();
-            CompareLanguages();
+            m_findings.merge(m_texts.Check());
         }
         return {m_findings.begin(), m_findings.end()};
     }
@@ -746,50 +722,15 @@ private:
             Report(key, "there is no tune " + name);
     }
 
-    // Texts
-
-    void ReadLanguage(const std::string& language)
-    {
-        const std::string xml = ReadContentText(GetSourceFolder() + "/Assets/Loc/" + language + ".xml");
-        constexpr std::string_view c_opening = "<T id=\"";
-        m_file = language + ".xml";
-        for (size_t at = xml.find(c_opening); at != xml.npos; at = xml.find(c_opening, at))
-        {
-            at += c_opening.size();
-            const std::string id = xml.substr(at, xml.find('"', at) - at);
-            const size_t start = xml.find('>', at) + 1;
-            const std::string text = xml[start - 2] == '/' ? "" : xml.substr(start, xml.find('<', start) - start);
-            if (!m_texts[language].emplace(id, text).second)
-                Report(id, "stands twice");
-        }
-    }
-
     void RequireText(const std::string& key, const std::string& id)
     {
-        if (!m_texts["english"].contains(id))
+        if (!m_texts.HasText(id))
             Report(key, "there is no text " + id);
-    }
-
-    void CompareLanguages()
-    {
-        for (auto& [language, texts] : m_texts)
-        {
-            m_file = language + ".xml";
-            for (const auto& [id, english] : m_texts["english"])
-            {
-                if (english.empty() != texts[id].empty())
-                    Report(id, "is only in one language");
-                else if (GetPlaceholders(english) != GetPlaceholders(texts[id]))
-                    Report(id, "has other placeholders than in English");
-            }
-            for (const auto& [id, text] : texts)
-                RequireText("id", id);
-        }
     }
 
     CHeadlessGame& m_game;
     CGameSystemPointers& m_systems;
-    std::map<std::string, std::map<std::string, std::string>> m_texts; // by language and id
+    const CTextChecker m_texts;
     std::set<size_t> m_readObjects;
     std::set<Key> m_readKeys;
     std::set<Key> m_mistypedKeys;
