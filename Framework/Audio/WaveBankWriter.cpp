@@ -46,7 +46,8 @@ bool CWaveBankWriter::Add(const std::string& name, const IWaveFile& sound)
     return true;
 }
 
-bool CWaveBankWriter::Write(const std::string& path) const
+// All that stands before the first sound.
+std::vector<uint8_t> CWaveBankWriter::BuildTables() const
 {
     using LittleEndian::Write32;
 
@@ -95,7 +96,12 @@ bool CWaveBankWriter::Write(const std::string& path) const
     for (const SEntry& entry : m_entries)
         AppendName(tables, entry.name);
     tables.resize(data);
+    return tables;
+}
 
+bool CWaveBankWriter::Write(const std::string& path) const
+{
+    const std::vector<uint8_t> tables = BuildTables();
     std::ofstream file(path, std::ios::binary | std::ios::trunc);
     file.write(reinterpret_cast<const char*>(tables.data()), static_cast<std::streamsize>(tables.size()));
     for (const SEntry& entry : m_entries)

@@ -21,5 +21,7 @@ private:
         const IWaveFile* sound;
         uint32_t format;
     };
+    std::vector<uint8_t> BuildTables() const;
+
     std::vector<SEntry> m_entries;
 };

@@ -36,6 +36,19 @@ float FloatOfBits(int32_t bits)
     return value;
 }
 
+ClearBufferMask GetBuffersToClear(int32_t bits)
+{
+    constexpr int32_t c_depth = 1, c_stencil = 2, c_colour = 4;
+    ClearBufferMask mask = GL_NONE_BIT;
+    if (bits & c_depth)
+        mask |= GL_DEPTH_BUFFER_BIT;
+    if (bits & c_stencil)
+        mask |= GL_STENCIL_BUFFER_BIT;
+    if (bits & c_colour)
+        mask |= GL_COLOR_BUFFER_BIT;
+    return mask;
+}
+
 } // namespace
 
 GLRenderLayer::~GLRenderLayer() = default;
@@ -354,16 +367,7 @@ void GLRenderLayer::SetRenderState(eRenderToggle state, int32_t value)
         return glPolygonOffset(factor, FloatOfBits(value));
     }
     case eRenderToggle::Clear:
-    {
-        ClearBufferMask mask = GL_NONE_BIT;
-        if (value & 1)
-            mask |= GL_DEPTH_BUFFER_BIT;
-        if (value & 2)
-            mask |= GL_STENCIL_BUFFER_BIT;
-        if (value & 4)
-            mask |= GL_COLOR_BUFFER_BIT;
-        return glClear(mask);
-    }
+        return glClear(GetBuffersToClear(value));
     case eRenderToggle::StencilTest:
         return EnableState(GL_STENCIL_TEST, value != 0);
     case eRenderToggle::StencilFunction:
