@@ -17,6 +17,9 @@ struct SScissorRectangle
     float height = 0.0f;
 };
 
+// This folder is the render thread's side of drawing. The main thread only queues operations (see RenderQueue.h); here
+// each becomes OpenGL calls, a frame later. WinRenderLayer adds the window, GLTextureLoader the textures.
+
 // Everything about drawing a frame that is plain OpenGL. State that costs is kept here and set only when it changes.
 class GLRenderLayer : public CRenderLayer
 {

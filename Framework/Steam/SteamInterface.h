@@ -11,6 +11,9 @@ class SteamClient;
 struct SSpriteInfo;
 struct SteamScore;
 
+// What the engine has from the Steam client of Platform/steam_client.h. The game sees it through two interfaces that
+// don't name the service: CAchievementScoreInterface, and CCloudSaveSystem for the saved profile.
+
 // Achievements, statistics, leaderboards and private co-op games over the Steam client.
 class CSteamInterface : public CAchievementScoreInterface, public CPrivateGameInterface
 {
