@@ -4,6 +4,7 @@
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Game/PlimbWarsGame.h"
+#include "Game/Screens/Screens.h"
 #include "Platform/crash_report.h"
 #include "Platform/dialogs.h"
 #include "Platform/files.h"
@@ -12,7 +13,6 @@
 #include "Platform/terminal.h"
 #include "Program/CommandLine.h"
 #include "Program/WindowConfig.h"
-#include "Game/Screens/Screens.h"
 
 #include <memory>
 

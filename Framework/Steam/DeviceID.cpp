@@ -1,6 +1,6 @@
 #include "Framework/Steam/DeviceID.h"
 
-#include "Framework/Utilities/Digest.h"
+#include "Framework/Utilities/Encoding/Digest.h"
 #include "Platform/steam_client.h"
 
 std::string GetDeviceID()

@@ -1,6 +1,6 @@
 #include "Game/Factories/BaseDataList.h"
 
-#include "Framework/Utilities/Digest.h"
+#include "Framework/Utilities/Encoding/Digest.h"
 #include "Framework/Utilities/Logger.h"
 #include "Game/Factories/DefinitionReading.h"
 

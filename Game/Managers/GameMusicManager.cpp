@@ -2,7 +2,7 @@
 
 #include "Framework/AdServer/AdManager.h"
 #include "Framework/Audio/WinMusicManager.h"
-#include "Framework/Utilities/DebugXml.h"
+#include "Framework/Utilities/Diagnostics/DebugXml.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 

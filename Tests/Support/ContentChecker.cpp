@@ -80,10 +80,7 @@ std::vector<JsonArray> ListTaskUpgrades(const UpgradeInfoMap& upgrades, std::spa
 class CContentChecker : IReadWatcher
 {
 public:
-    explicit CContentChecker(CHeadlessGame& game) : m_game(game), m_systems(game.systems)
-    {
-        s_installed = this;
-    }
+    explicit CContentChecker(CHeadlessGame& game) : m_game(game), m_systems(game.systems) { s_installed = this; }
     ~CContentChecker() { s_installed = nullptr; }
 
     std::vector<std::string> Run(const std::string& only)

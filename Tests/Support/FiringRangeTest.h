@@ -1,14 +1,14 @@
 #pragma once
 
+#include "Game/Events/PlimbEvents.h"
 #include "Game/Factories/Plimbs/PlimbFactory.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
+#include "Game/Objects/Towers/AircraftManager.h"
 #include "Game/Objects/Towers/TowerManager.h"
+#include "Game/Objects/Weapons/Projectile.h"
 #include "Game/Objects/Weapons/Weapon.h"
 #include "Game/Objects/Weapons/WeaponTaskManager.h"
 #include "Tests/Support/HeadlessGame.h"
-#include "Game/Events/PlimbEvents.h"
-#include "Game/Objects/Towers/AircraftManager.h"
-#include "Game/Objects/Weapons/Projectile.h"
 
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 
 #include "Framework/Networking/QZAPI/QZManager.h"
 #include "Framework/Networking/QZAPI/SignedRequest.h"
-#include "Framework/Utilities/Digest.h"
+#include "Framework/Utilities/Encoding/Digest.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/StringHelper.h"
 #include "Platform/files.h"

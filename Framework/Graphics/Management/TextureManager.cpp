@@ -32,7 +32,8 @@ eTextureStorage StorageOf(const CBaseFileIO& fileIO, const CFilePolicy& policy)
 
 eTextureSize GetDeviceTextureSize()
 {
-    constexpr eTextureSize c_sets[] = {eTextureSize::Low, eTextureSize::High, eTextureSize::Tablet, eTextureSize::Ultra};
+    constexpr eTextureSize c_sets[] = {eTextureSize::Low, eTextureSize::High, eTextureSize::Tablet,
+                                       eTextureSize::Ultra};
     const auto set = static_cast<size_t>(CScreenSettings::GetInstance().textureResolution);
     return set < std::size(c_sets) ? c_sets[set] : eTextureSize::Low;
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Framework/Graphics/Objects/BasePositionableObject.h"
-#include "Framework/Utilities/TimerTracker.h"
+#include "Framework/Utilities/Diagnostics/TimerTracker.h"
 
 #include <map>
 #include <memory>

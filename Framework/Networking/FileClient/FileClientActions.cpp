@@ -4,7 +4,7 @@
 #include "Framework/Networking/QZAPI/QZEndpoints.h"
 #include "Framework/Networking/QZAPI/QZMessages.h"
 #include "Framework/Networking/QZAPI/SignedRequest.h"
-#include "Framework/Utilities/Digest.h"
+#include "Framework/Utilities/Encoding/Digest.h"
 #include "Framework/Utilities/Json/JSONWrapper.h"
 #include "Framework/Utilities/Logger.h"
 #include "Platform/files.h"

@@ -7,7 +7,7 @@
 #include "Framework/Networking/QZAPI/QZManager.h"
 #include "Framework/Networking/QZAPI/QZSession.h"
 #include "Framework/Utilities/Assert.h"
-#include "Framework/Utilities/Digest.h"
+#include "Framework/Utilities/Encoding/Digest.h"
 #include "Framework/Utilities/Json/JSONWrapper.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Logger.h"

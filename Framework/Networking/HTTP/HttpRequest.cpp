@@ -2,7 +2,7 @@
 
 #include "Framework/Networking/HTTP/CurlRequestData.h"
 #include "Framework/Networking/HTTP/HttpRequestManager.h"
-#include "Framework/Utilities/Digest.h"
+#include "Framework/Utilities/Encoding/Digest.h"
 
 namespace
 {

@@ -10,8 +10,8 @@ struct SHttpRequest;
 
 // All HTTP traffic of the program. Requests are added and answered on the main thread; nothing of a transfer blocks it.
 //
-// AddRequest copies the request and returns at once. A worker runs the transfer, and an Update of some later frame hands
-// the copy, now with the answer, to the callback's OnHttpRequestComplete or OnHttpRequestFailed.
+// AddRequest copies the request and returns at once. A worker runs the transfer, and an Update of some later frame
+// hands the copy, now with the answer, to the callback's OnHttpRequestComplete or OnHttpRequestFailed.
 class IHttpRequestManager
 {
 public:

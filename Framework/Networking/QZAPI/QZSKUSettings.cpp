@@ -11,7 +11,7 @@
 #include "Framework/Networking/QZAPI/QZSession.h"
 #include "Framework/Networking/QZAPI/SignedRequest.h"
 #include "Framework/Utilities/BasePointers.h"
-#include "Framework/Utilities/Digest.h"
+#include "Framework/Utilities/Encoding/Digest.h"
 #include "Framework/Utilities/Json/JSONWrapper.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Json/PropertyReader.h"

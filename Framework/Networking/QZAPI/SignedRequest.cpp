@@ -5,7 +5,7 @@
 #include "Framework/Networking/QZAPI/QZManager.h"
 #include "Framework/Networking/QZAPI/QZMessages.h"
 #include "Framework/Networking/QZAPI/QZSession.h"
-#include "Framework/Utilities/Digest.h"
+#include "Framework/Utilities/Encoding/Digest.h"
 #include "Framework/Utilities/StringHelper.h"
 #include "Platform/clock.h"
 

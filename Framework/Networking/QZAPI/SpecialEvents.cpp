@@ -1,7 +1,7 @@
 #include "Framework/Networking/QZAPI/SpecialEvents.h"
 
 #include "Framework/IO/BaseFileIO.h"
-#include "Framework/Utilities/Digest.h"
+#include "Framework/Utilities/Encoding/Digest.h"
 #include "Framework/Utilities/Json/JSONWrapper.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Json/PropertyReader.h"

@@ -3,8 +3,8 @@
 #include "Framework/IO/BaseFileIO.h"
 #include "Framework/IO/SafeFile.h"
 #include "Framework/Utilities/Assert.h"
-#include "Framework/Utilities/Digest.h"
-#include "Framework/Utilities/Encryption.h"
+#include "Framework/Utilities/Encoding/Digest.h"
+#include "Framework/Utilities/Encoding/Encryption.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Logger.h"
 

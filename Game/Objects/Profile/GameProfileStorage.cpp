@@ -2,8 +2,8 @@
 
 #include "Framework/IO/BaseFileIO.h"
 #include "Framework/IO/SafeFile.h"
+#include "Framework/Utilities/Diagnostics/LocalTimer.h"
 #include "Framework/Utilities/Json/JSONWrapper.h"
-#include "Framework/Utilities/LocalTimer.h"
 #include "Framework/Utilities/Logger.h"
 #include "Game/Factories/Rules/GameRules.h"
 #include "Game/Factories/Towers/TowerFactory.h"

@@ -2,9 +2,9 @@
 
 #include "Framework/BaseApplication/BaseScreen.h"
 #include "Framework/Utilities/Json/SharedJsonObject.h"
+#include "Game/Objects/Plimbs/PlimbTypes.h"
 #include "Game/Objects/Profile/CoopPartner.h"
 #include "Game/Objects/Profile/GameEnums.h"
-#include "Game/Objects/Plimbs/PlimbTypes.h"
 
 #include <optional>
 #include <string>

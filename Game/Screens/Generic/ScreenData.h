@@ -29,7 +29,7 @@ struct SConfirmationScreenData : IScreenData
     std::string bodyText;
     std::string titleText;
     int32_t buttonSet = BUTTON_SET_NO_YES; // any other value than an eButtonSet: no buttons
-    CVec2 buttonOrigin;    // the middle of the row; (0, 0): its usual place
+    CVec2 buttonOrigin;                    // the middle of the row; (0, 0): its usual place
     CVec2 bodyTextOffset;
 };
 

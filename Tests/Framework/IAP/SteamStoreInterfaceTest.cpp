@@ -1,7 +1,7 @@
 #include "Framework/IAP/SteamStoreInterface.h"
 
 #include "Framework/BaseApplication/App.h"
-#include "Framework/Utilities/Digest.h"
+#include "Framework/Utilities/Encoding/Digest.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Tests/Support/LogCapture.h"
 #include "Tests/Support/OnlineFixture.h"

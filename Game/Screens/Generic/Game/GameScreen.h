@@ -11,10 +11,10 @@
 #include "Game/Events/WeaponEvents.h"
 #include "Game/Managers/GameScreenInterface.h"
 #include "Game/Objects/Paths/CubicBezierCurve.h"
+#include "Game/Objects/Plimbs/PlimbTypes.h"
 #include "Game/Objects/Profile/GameScreenPacket.h"
 #include "Game/Screens/Generic/Game/PopupQueue.h"
 #include "Game/Screens/Generic/TransitionScreen.h"
-#include "Game/Objects/Plimbs/PlimbTypes.h"
 
 #include <array>
 #include <optional>

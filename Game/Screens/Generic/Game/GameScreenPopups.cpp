@@ -10,11 +10,11 @@
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Screens/Generic/CommonTexts.h"
 #include "Game/Screens/Generic/Game/GameHudScreenBase.h"
 #include "Game/Screens/Generic/Game/Popups/HintsScreen.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
-#include "Game/Screens/Generic/CommonTexts.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "Game/Screens/Generic/Game/GameScreen.h"
 
 #include "Framework/Math/Conversions.h"
-#include "Framework/Utilities/DebugXml.h"
+#include "Framework/Utilities/Diagnostics/DebugXml.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Logger.h"
 #include "Game/Factories/Rules/GameRules.h"

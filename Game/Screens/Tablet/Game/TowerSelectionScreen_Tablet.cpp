@@ -6,7 +6,7 @@
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Widgets/SpriteButton.h"
 #include "Framework/Loc/Loc.h"
-#include "Framework/Utilities/DebugXml.h"
+#include "Framework/Utilities/Diagnostics/DebugXml.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Rules/GameRules.h"

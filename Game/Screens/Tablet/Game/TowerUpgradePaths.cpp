@@ -3,7 +3,7 @@
 #include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/Graphics/Widgets/SpriteButton.h"
 #include "Framework/Loc/Loc.h"
-#include "Framework/Utilities/DebugXml.h"
+#include "Framework/Utilities/Diagnostics/DebugXml.h"
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSystemPointers.h"

@@ -15,9 +15,9 @@ protected:
     void DefineBuffer(const std::string& type, int priority, const std::string& modifier)
     {
         Equip(type,
-            R"({"Type": "TowerModifier", "Range": 160, "TerminateOnUserUpgrade": true, "PriorityLevel": )" +
-                std::to_string(priority) + R"(, "Modifier": )" + modifier + "}",
-            "", R"("TargetingMode": "None", "PlacementFiringSequence": [0])");
+              R"({"Type": "TowerModifier", "Range": 160, "TerminateOnUserUpgrade": true, "PriorityLevel": )" +
+                  std::to_string(priority) + R"(, "Modifier": )" + modifier + "}",
+              "", R"("TargetingMode": "None", "PlacementFiringSequence": [0])");
     }
 };
 

@@ -17,8 +17,8 @@ protected:
         game.DefineWeapon("DiruRidaze", "Juggernaut", secondWeapon);
         game.DefineWeapon("DiruRidaze", "TripleDarts", "{}");
         return PlaceOnRoad("", "",
-                          R"("DefaultWeapons": ["DiruRidaze.weapon", "Juggernaut.weapon", "TripleDarts.weapon"], )" +
-                              towerKeys);
+                           R"("DefaultWeapons": ["DiruRidaze.weapon", "Juggernaut.weapon", "TripleDarts.weapon"], )" +
+                               towerKeys);
     }
 };
 

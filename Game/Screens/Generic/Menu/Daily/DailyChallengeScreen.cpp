@@ -15,14 +15,13 @@
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/MainButton.h"
 #include "Game/Objects/UI/SpriteButtonExtra.h"
+#include "Game/Screens/Generic/CommonTexts.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
 #include "Platform/calendar.h"
-#include "Game/Screens/Generic/CommonTexts.h"
 
 namespace
 {
-
 
 constexpr float c_wheelSpinSeconds = 2.0f;
 constexpr float c_doorOpenSeconds = 1.5f;

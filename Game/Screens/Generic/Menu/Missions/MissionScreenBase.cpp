@@ -4,24 +4,23 @@
 #include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/IAP/StoreInterface.h"
 #include "Framework/Loc/Loc.h"
-#include "Framework/Utilities/DebugXml.h"
+#include "Framework/Utilities/Diagnostics/DebugXml.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/SpriteButtonExtra.h"
+#include "Game/Screens/Generic/CommonTexts.h"
 #include "Game/Screens/Generic/Menu/Selection/SelectionBackdrop.h"
 #include "Game/Screens/Generic/Menu/Selection/UnlockPopups.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
 #include "Game/Screens/Tablet/Game/HudParts.h"
-#include "Game/Screens/Generic/CommonTexts.h"
 
 #include <algorithm>
 
 namespace
 {
-
 
 constexpr float c_missionPitch = 240.0f;
 constexpr float c_missionTitleAboveMiddle = 114.0f;

@@ -9,10 +9,10 @@
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/WidgetKit.h"
+#include "Game/Screens/Generic/CommonTexts.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
 #include "Game/Screens/Tablet/Game/HudParts.h"
-#include "Game/Screens/Generic/CommonTexts.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "Framework/Utilities/Encryption.h"
+#include "Framework/Utilities/Encoding/Encryption.h"
 
 namespace
 {

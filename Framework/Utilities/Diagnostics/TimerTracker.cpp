@@ -1,4 +1,4 @@
-#include "Framework/Utilities/TimerTracker.h"
+#include "Framework/Utilities/Diagnostics/TimerTracker.h"
 
 void CTimerTracker::AddTime(const std::string& section, double seconds)
 {

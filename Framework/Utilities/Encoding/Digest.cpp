@@ -1,4 +1,4 @@
-#include "Framework/Utilities/Digest.h"
+#include "Framework/Utilities/Encoding/Digest.h"
 
 #include <openssl/evp.h>
 #include <openssl/hmac.h>

@@ -1,4 +1,4 @@
-#include "Framework/Utilities/CompressionBuffer.h"
+#include "Framework/Utilities/Encoding/CompressionBuffer.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "Framework/Utilities/TimerTracker.h"
+#include "Framework/Utilities/Diagnostics/TimerTracker.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "Framework/Utilities/MemoryTracker.h"
+#include "Framework/Utilities/Diagnostics/MemoryTracker.h"
 
 #include "Framework/Graphics/Management/Texture.h"
 

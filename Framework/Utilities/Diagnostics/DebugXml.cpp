@@ -1,4 +1,4 @@
-#include "Framework/Utilities/DebugXml.h"
+#include "Framework/Utilities/Diagnostics/DebugXml.h"
 
 #include "Framework/Utilities/Logger.h"
 
