@@ -11,6 +11,7 @@
 #include "Game/Managers/ProductCatalogue.h"
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Towers/BasicTowers.h"
 #include "Game/Objects/Towers/TowerTypes.h"
 #include "Platform/dialogs.h"
 
@@ -185,7 +186,7 @@ void CPurchases::GrantSuperComboPack()
 
 void CPurchases::MaxOutBasicTowers()
 {
-    for (uint64_t type = TOWER_DIRU_RIDAZE; type <= TOWER_REZADI_DAD; type <<= 1)
+    for (const uint64_t type : c_basicTowers)
         MaxOutTower(type);
 }
 

@@ -7,6 +7,7 @@
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/BaseTower.h"
+#include "Game/Objects/Towers/BasicTowers.h"
 
 #include <algorithm>
 
@@ -19,7 +20,7 @@ constexpr uint64_t c_announcedAgents[] = {TOWER_TOVANIK};
 // The types that are earned, as far as they have a definition.
 template <class Visit> void ForEachBasicTower(CTowerFactory& factory, Visit visit)
 {
-    for (uint64_t type = TOWER_DIRU_RIDAZE; type <= TOWER_REZADI_DAD; type <<= 1)
+    for (const uint64_t type : c_basicTowers)
         if (const STowerInfo& info = *factory.GetTowerInfo(type); info.prototype->Type == type)
             visit(type, info);
 }

@@ -6,6 +6,7 @@
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Objects/Towers/BasicTowers.h"
 #include "Game/Objects/Towers/TowerTypes.h"
 
 #include <algorithm>
@@ -80,7 +81,7 @@ CycleEvent::Names KeepKnownTowers(CycleEvent::Names names, const char* listName)
                   });
     if (!names.empty())
         return names;
-    for (uint64_t type = TOWER_DIRU_RIDAZE; type <= TOWER_REZADI_DAD; type <<= 1)
+    for (const uint64_t type : c_basicTowers)
         if (type != TOWER_ROAD_SPIKES && type != TOWER_EXPLODING_PINEAPPLE)
             names.push_back(towers.GetTypeName(type));
     return names;

@@ -15,6 +15,7 @@
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/Profile/ProfileLists.h"
 #include "Game/Objects/Towers/BaseTower.h"
+#include "Game/Objects/Towers/BasicTowers.h"
 
 #include <cmath>
 
@@ -165,7 +166,8 @@ bool CPlayerProfileV1::IsTowerAtMaxLevel(uint64_t towerType)
 
 void CPlayerProfileV1::AddStartingTowers()
 {
-    for (uint64_t type = TOWER_TEST_TOWER; type <= TOWER_REZADI_DAD; type <<= 1)
+    // Without gaps: a save holds one flag a bit, as many as there are entries.
+    for (uint64_t type = TOWER_TEST_TOWER; type <= c_basicTowers.back(); type <<= 1)
     {
         UnlockedTowers.try_emplace(type, type == TOWER_DIRU_RIDAZE);
         UnlockedLevel4Upgrades.try_emplace(type);
@@ -219,7 +221,7 @@ void CPlayerProfileV1::MigrateVersion1Profile()
 {
     if (Version.LastGame[0] >= 2)
         return;
-    for (uint64_t type = TOWER_DIRU_RIDAZE; type <= TOWER_REZADI_DAD; type <<= 1)
+    for (const uint64_t type : c_basicTowers)
     {
         if (!IsTowerUnlocked(type))
             continue;

@@ -8,6 +8,7 @@
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Towers/BasicTowers.h"
 
 #include <algorithm>
 
@@ -108,9 +109,9 @@ void CRoundManager::BuildFreeTowerBonuses(bool applyNow)
     if (applyNow)
         CInventoryTowerRoundBonus(m_systems, TOWER_DIRU_RIDAZE, 1).Apply();
     int32_t round = m_systems->gameRules->startRoundOffset;
-    for (uint64_t type = TOWER_TACK_TOWER; type <= TOWER_REZADI_DAD; type <<= 1)
+    for (const uint64_t type : c_basicTowers)
     {
-        if (type & c_neverFree)
+        if (type == TOWER_DIRU_RIDAZE || (type & c_neverFree))
             continue;
         round += c_freeTowerPeriod;
         m_freeTowerBonuses[round] = std::make_shared<CInventoryTowerRoundBonus>(m_systems, type, 1);

@@ -19,6 +19,7 @@
 #include "Game/Objects/Plimbs/PlimbArt.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Profile/RepeatedWins.h"
+#include "Game/Objects/Towers/BasicTowers.h"
 #include "Game/Objects/Towers/TowerTypes.h"
 #include "Game/Objects/UI/Cards/CardKit.h"
 
@@ -47,8 +48,6 @@ constexpr CVec2 c_missionPadlockPlace = {0.0f, -10.0f};
 constexpr CVec2 c_missionRankPlace = {0.0f, 20.0f};
 constexpr CRGBA c_lockedMissionTint = {175, 175, 175, 255};
 constexpr CRGBA c_lockedMissionReward = {94, 214, 0, 200};
-
-constexpr uint64_t c_missionTowers = (TOWER_REZADI_DAD << 1) - TOWER_DIRU_RIDAZE;
 
 struct SMissionMode
 {
@@ -80,7 +79,7 @@ void ReadMissionRules(const JSON_PropertyReader& rules, const CTowerFactory& tow
     rules.TryGetValue(names, "LockedTowers");
     for (const std::string& name : names)
     {
-        if (const uint64_t type = towers.GetTypeByName(name) & c_missionTowers)
+        if (const uint64_t type = towers.GetTypeByName(name) & c_basicTowerSet)
             mission.lockedTowers.push_back(type);
     }
 }
@@ -88,7 +87,7 @@ void ReadMissionRules(const JSON_PropertyReader& rules, const CTowerFactory& tow
 std::vector<uint64_t> ListAvailableTowers(const SMissionInfo& mission)
 {
     std::vector<uint64_t> available;
-    for (uint64_t type = TOWER_DIRU_RIDAZE; type & c_missionTowers; type <<= 1)
+    for (const uint64_t type : c_basicTowers)
     {
         if (std::ranges::count(mission.lockedTowers, type) == 0)
             available.push_back(type);

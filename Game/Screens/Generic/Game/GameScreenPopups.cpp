@@ -10,6 +10,7 @@
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Towers/BasicTowers.h"
 #include "Game/Screens/Generic/CommonTexts.h"
 #include "Game/Screens/Generic/Game/GameHudScreenBase.h"
 #include "Game/Screens/Generic/Game/Popups/HintsScreen.h"
@@ -203,7 +204,7 @@ void CGameScreen::ShowCoopWelcome()
 
 void CGameScreen::ShowTowerUnlock(const CTowerUnlockedEvent& unlocked)
 {
-    if (unlocked.towerType < TOWER_DIRU_RIDAZE || unlocked.towerType >= TOWER_MEERKAT_SPY) // the agents begin there
+    if (!(unlocked.towerType & c_basicTowerSet))
         return;
     if (IsWorthAPopup(unlocked, *m_gameSystems->towerFactory->GetTowerInfo(unlocked.towerType), m_playerProfile->Rank))
     {

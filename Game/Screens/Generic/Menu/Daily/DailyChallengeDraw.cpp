@@ -7,6 +7,7 @@
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Towers/BasicTowers.h"
 #include "Game/Objects/Towers/TowerTypes.h"
 
 #include <algorithm>
@@ -108,7 +109,7 @@ bool CChallengeDrawer::PickTowers()
 uint64_t CChallengeDrawer::FindUsableTowers() const
 {
     uint64_t usable = 0;
-    for (uint64_t type = TOWER_DIRU_RIDAZE; type <= TOWER_REZADI_DAD; type <<= 1)
+    for (const uint64_t type : c_basicTowers)
     {
         if (m_systems.towerFactory->GetTowerInfo(type))
             usable |= type;
@@ -127,7 +128,7 @@ uint64_t CChallengeDrawer::FindCheapTowers(uint64_t usable) const
         factory.LoadModeFiles(ModeFileList::ForDailyChallenge(m_challenge.difficulty, m_challenge.track.ID))
             ->priceModifier;
     uint64_t cheap = 0;
-    for (uint64_t type = TOWER_DIRU_RIDAZE; type <= TOWER_REZADI_DAD; type <<= 1)
+    for (const uint64_t type : c_basicTowers)
     {
         if (type & usable &&
             static_cast<float>(m_systems.towerFactory->GetTowerInfo(type)->baseCost) * priceFactor <= c_cheapPrice)
@@ -144,7 +145,7 @@ uint64_t CChallengeDrawer::DrawTower(uint64_t candidates, uint64_t refused)
     if (!(candidates & ~refused))
         return TOWER_NONE;
     std::vector<uint64_t> list;
-    for (uint64_t type = TOWER_DIRU_RIDAZE; type <= TOWER_REZADI_DAD; type <<= 1)
+    for (const uint64_t type : c_basicTowers)
     {
         if (type & candidates)
             list.push_back(type);

@@ -8,6 +8,7 @@
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Towers/BasicTowers.h"
 #include "Game/Objects/Towers/TowerTypes.h"
 #include "Game/Objects/UI/Cards/CardKit.h"
 #include "Game/Objects/UI/Cards/Deck.h"
@@ -35,7 +36,7 @@ constexpr float c_towerCaptionY = 144.0f;
 std::vector<uint64_t> ListShownTowers(CTowerFactory& towers, const CPlayerProfileV1& profile)
 {
     std::vector<uint64_t> types;
-    for (uint64_t type = TOWER_DIRU_RIDAZE; type <= TOWER_REZADI_DAD; type <<= 1)
+    for (const uint64_t type : c_basicTowers)
     {
         const STowerInfo& info = *towers.GetTowerInfo(type);
         if (CTowerFactory::IsValidUpgrade(&info, {}) && (!info.hideWhenLocked || profile.IsTowerUnlocked(type)))
