@@ -2,8 +2,10 @@
 
 #include "Framework/Graphics/Animation/AnimationSystem.h"
 #include "Framework/Graphics/Management/TextureManager.h"
+#include "Framework/Graphics/Widgets/SpriteButton.h"
 #include "Framework/Utilities/BasePointers.h"
 #include "Game/Objects/UI/SparkleBurst.h"
+#include "Game/Objects/UI/WidgetKit.h"
 
 namespace
 {
@@ -24,6 +26,15 @@ void ShowLastFrame(CCompoundSprite& layout)
 {
     if (const CAnimationSystem* const animation = layout.GetAnimation())
         layout.SetTime(animation->length);
+}
+
+CSpriteButton* AddCardCornerButton(CBasePositionableObject& face, const CBasePositionableObject& card, CInput* input, const char* name, SSpriteInfo* cell)
+{
+    constexpr float c_scale = 0.7f;
+    CSpriteButton* const button = AddNode<CSpriteButton>(face, input, name, cell, true, 0.0f, 0.0f);
+    button->SetXY(card.GetHalfWidth() - button->GetHalfWidth(), button->GetHalfHeight() - card.GetHalfHeight());
+    button->SetUniformScale(c_scale);
+    return button;
 }
 
 SSpriteInfo* FindSparkleCell(const IBasePointers& services)

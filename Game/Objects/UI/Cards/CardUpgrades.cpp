@@ -23,7 +23,6 @@ constexpr float c_backTitleY = -80.0f;
 constexpr float c_backDescriptionY = -40.0f;
 constexpr float c_backDescriptionMargins = 16.0f;
 constexpr float c_backDescriptionScale = 0.75f;
-constexpr float c_cornerButtonScale = 0.7f;
 constexpr float c_cardBarY = 50.0f;
 constexpr float c_cardBarRim = 5.0f;
 constexpr float c_bottomRowAboveEdge = 27.0f;
@@ -95,9 +94,7 @@ CTextObject* CCardUpgrades::AddInk(CBasePositionableObject& face, const std::sha
 CSpriteButton* CCardUpgrades::AddCornerButton(CBasePositionableObject& face, const char* name, SSpriteInfo* cell,
                                               IButtonDelegate* delegate)
 {
-    CSpriteButton* const button = AddNode<CSpriteButton>(face, m_systems->input, name, cell, true, 0.0f, 0.0f);
-    button->SetXY(m_halfWidth - button->GetHalfWidth(), button->GetHalfHeight() - m_halfHeight);
-    button->SetUniformScale(c_cornerButtonScale);
+    CSpriteButton* const button = AddCardCornerButton(face, *this, m_systems->input, name, cell);
     button->AddDelegate({1, BE_CLICK, delegate});
     return button;
 }

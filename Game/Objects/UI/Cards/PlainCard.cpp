@@ -17,7 +17,6 @@ constexpr unsigned int c_textBetweenThousands = 2;
 constexpr unsigned int c_textSignAndSum = 327;
 
 constexpr float c_borrowedCardY = 38.0f;
-constexpr float c_plainCornerScale = 0.7f;
 constexpr float c_plainPriceX = -7.0f;
 constexpr float c_moneyIconOverhang = 43.0f;
 constexpr float c_moneyIconScale = 0.8f;
@@ -95,10 +94,7 @@ CPlainCard::Lights CPlainCard::AddLights(const CCompoundSprite& bar, float inset
 
 CSpriteButton* CPlainCard::AddCornerButton(const char* name, SSpriteInfo* cell)
 {
-    CSpriteButton* const button = AddNode<CSpriteButton>(*this, m_systems->input, name, cell, true, 0.0f, 0.0f);
-    button->SetXY(m_halfWidth - button->GetHalfWidth(), button->GetHalfHeight() - m_halfHeight);
-    button->SetUniformScale(c_plainCornerScale);
-    return button;
+    return AddCardCornerButton(*this, *this, m_systems->input, name, cell);
 }
 
 CSpriteButton* CPlainCard::AddWideButton(const char* name, float aboveEdge)

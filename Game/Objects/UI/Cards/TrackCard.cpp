@@ -23,10 +23,7 @@ constexpr float c_trackNameY = 10.0f;
 constexpr float c_trackPlaqueLift = 4.0f;
 constexpr CRGBA c_trackPlaqueShade = {130, 60, 80, 255}; // dark, so that every group's colour shows on it
 constexpr CVec2 c_firstMedalPin = {-70.0f, 40.0f};
-constexpr float c_medalPinStep = 28.0f;
-constexpr float c_medalBelowPin = 18.0f;
 constexpr float c_pinnedMedalScale = 0.62f; // so that six hang side by side
-constexpr float c_medalSwingLeft = 0.65f;   // after each frame
 
 // From left to right.
 constexpr struct
@@ -78,21 +75,9 @@ void CTrackCard::FitToFrame()
 
 void CTrackCard::CreateMedalRow()
 {
-    CTextureManager& textures = *m_systems->textureManager;
-    for (size_t i = 0; i < medalSlots.size(); ++i)
-    {
-        medalSlots[i] = AddNode<CBasePositionableObject>(*m_commonLayer);
-        medalSlots[i]->SetXY(c_firstMedalPin.x + c_medalPinStep * static_cast<float>(i), c_firstMedalPin.y);
-        CSprite* const shadow = AddNode<CSprite>(
-            *medalSlots[i], textures.GetSpriteInfoPtr("medal_icons", "medal_shadow"), false, 0.0f, c_medalBelowPin);
-        shadow->SetUniformScale(c_pinnedMedalScale);
-        m_coopMedals[i] = AddNode<CSprite>(*shadow, textures.GetSpriteInfoPtr("medal_icons", c_coopMedals[i].cell),
-                                           false, 0.0f, 0.0f);
-        m_coopMedals[i]->SetVisible(false);
-    }
-    for (const CBasePositionableObject* const slot : medalSlots)
-        AddNode<CSprite>(*m_commonLayer, textures.GetSpriteInfoPtr("map_select", "map_select_badge_pin"), false,
-                         slot->GetX(), slot->GetY());
+    medals = AddNode<CMedalRow>(*m_commonLayer, *m_systems->textureManager, c_firstMedalPin, c_pinnedMedalScale);
+    for (size_t i = 0; i < m_coopMedals.size(); ++i)
+        m_coopMedals[i] = medals->AddMedal(i, c_coopMedals[i].cell);
 }
 
 void CTrackCard::ShowCoopMedal(eMedal medal)
@@ -104,15 +89,6 @@ void CTrackCard::ShowCoopMedal(eMedal medal)
     }
 }
 
-void CTrackCard::SwingMedals(float degrees, float limit)
-{
-    for (size_t i = 0; i < medalSlots.size(); ++i)
-    {
-        if (m_coopMedals[i]->IsVisible())
-            medalSlots[i]->SetAngle(std::clamp(medalSlots[i]->GetAngle() + degrees, -limit, limit));
-    }
-}
-
 void CTrackCard::Process(const SGameTime& time)
 {
     CCardUpgrades::Process(time);
@@ -120,6 +96,5 @@ void CTrackCard::Process(const SGameTime& time)
         return;
     m_infoButton->SetInputDisabled(true); // the current card's have just been enabled
     m_backButton->SetInputDisabled(true);
-    for (CBasePositionableObject* const slot : medalSlots)
-        slot->SetAngle(slot->GetAngle() * c_medalSwingLeft);
+    medals->SwingBack();
 }

@@ -2,6 +2,7 @@
 
 #include "Game/Objects/Profile/PlayerState.h"
 #include "Game/Objects/UI/Cards/CardUpgrades.h"
+#include "Game/Objects/UI/MedalRow.h"
 #include "Game/Objects/UI/Selection/MapSelectInfo.h"
 
 #include <array>
@@ -15,16 +16,14 @@ public:
     void Process(const SGameTime& time) override;
 
     void ShowCoopMedal(eMedal medal);
-    // Turns those that are shown further by that many degrees, up to the limit.
-    void SwingMedals(float degrees, float limit);
+    void SwingMedals(float degrees, float limit) { medals->Swing(degrees, limit); }
 
     const SMapSelectInfo info;
-    // Each turns about its pin, and swings back by itself.
-    std::array<CBasePositionableObject*, 6> medalSlots = {};
+    CMedalRow* medals = nullptr;
 
 private:
     void FitToFrame();
     void CreateMedalRow();
 
-    std::array<CSprite*, 6> m_coopMedals = {};
+    std::array<CSprite*, CMedalRow::c_columns> m_coopMedals = {};
 };

@@ -28,11 +28,8 @@ constexpr float c_unlockTextMargin = 30.0f;
 constexpr CRGBA c_lockedTint = {175, 175, 175, 255};
 
 constexpr CVec2 c_firstPinPlace = {-35.0f, 40.0f};
-constexpr float c_pinSpacing = 28.0f;
-constexpr CVec2 c_medalBelowPin = {0.0f, 18.0f};
 constexpr float c_medalScale = 0.75f;
 constexpr float c_widestSwing = 45.0f;
-constexpr float c_swingKept = 0.65f; // from frame to frame
 constexpr float c_revealPeak = 1.5f;
 
 constexpr float c_wobbleSeconds = 1.0f;
@@ -109,27 +106,20 @@ void CMapSelectItem::CreatePictures(SSpriteInfo* placeholderInfo, SSpriteInfo* t
 
 void CMapSelectItem::CreateMedals()
 {
-    for (size_t column = 0; column < c_medalColumns; ++column)
+    m_medalRow = AddNode<CMedalRow>(*m_frontLayer, *m_systems->textureManager, c_firstPinPlace, 1.0f);
+    for (size_t column = 0; column < CMedalRow::c_columns; ++column)
     {
-        SMedalSlot& slot = m_medalSlots[column];
-        slot.holder = AddNode<CBasePositionableObject>(*m_frontLayer);
-        slot.holder->SetXY(c_firstPinPlace + CVec2(c_pinSpacing * static_cast<float>(column), 0.0f));
-        CSprite* const shadow = AddSprite(*slot.holder, "medal_icons", "medal_shadow", c_medalBelowPin);
         const auto addMedal = [&](const std::string& cell)
         {
-            CSprite* const medal = AddSprite(*shadow, "medal_icons", cell, {});
+            CSprite* const medal = m_medalRow->AddMedal(column, cell);
             medal->SetUniformScale(c_medalScale);
-            medal->SetVisible(false);
             return medal;
         };
         const std::string name = c_cardMedals[column].name;
-        slot.medals[MEDALS_NORMAL] = addMedal(name + (m_coop ? "_coop_medal" : "_medal"));
+        m_medals[column][MEDALS_NORMAL] = addMedal(name + (m_coop ? "_coop_medal" : "_medal"));
         if (!m_coop)
-            slot.medals[MEDALS_MASTERY] = addMedal("mastery_" + name + "_medal");
+            m_medals[column][MEDALS_MASTERY] = addMedal("mastery_" + name + "_medal");
     }
-    // After all medals, so that the sheet changes once.
-    for (SMedalSlot& slot : m_medalSlots)
-        slot.pin = AddSprite(*m_frontLayer, "map_select", "map_select_badge_pin", slot.holder->GetXY());
 }
 
 CTexture* CMapSelectItem::GetThumbnailTexture() const
@@ -178,36 +168,28 @@ void CMapSelectItem::SetMedalSet(eMedalSet set)
 
 void CMapSelectItem::ShowMedals(int32_t medalMask)
 {
-    for (size_t column = 0; column < c_medalColumns; ++column)
+    for (size_t column = 0; column < CMedalRow::c_columns; ++column)
     {
-        if (CSprite* const medal = m_medalSlots[column].medals[m_medalSet])
+        if (CSprite* const medal = m_medals[column][m_medalSet])
             medal->SetVisible((medalMask & c_cardMedals[column].medal) != 0);
     }
 }
 
 void CMapSelectItem::HideMedals()
 {
-    for (const SMedalSlot& slot : m_medalSlots)
-    {
-        slot.holder->SetVisible(false);
-        slot.pin->SetVisible(false);
-    }
+    m_medalRow->SetVisible(false);
 }
 
 void CMapSelectItem::SwingMedals(float degrees)
 {
-    for (const SMedalSlot& slot : m_medalSlots)
-    {
-        if (slot.medals[m_medalSet] && slot.medals[m_medalSet]->IsVisible())
-            slot.holder->SetAngle(std::clamp(slot.holder->GetAngle() + degrees, -c_widestSwing, c_widestSwing));
-    }
+    m_medalRow->Swing(degrees, c_widestSwing);
 }
 
 void CMapSelectItem::QueueMedalReveal(int32_t medal)
 {
-    for (size_t column = 0; column < c_medalColumns; ++column)
+    for (size_t column = 0; column < CMedalRow::c_columns; ++column)
     {
-        CSprite* const sprite = m_medalSlots[column].medals[m_medalSet];
+        CSprite* const sprite = m_medals[column][m_medalSet];
         if (c_cardMedals[column].medal != medal || !sprite)
             continue;
         sprite->SetUniformScale(0.0f);
@@ -278,11 +260,7 @@ void CMapSelectItem::Process(const SGameTime& time)
     FadePresent();
     if (m_sparkles)
         m_sparkles->Process(time.frameTime);
-    for (const SMedalSlot& slot : m_medalSlots)
-    {
-        if (const float angle = slot.holder->GetAngle(); angle != 0.0f)
-            slot.holder->SetAngle(std::abs(angle) < 0.01f ? 0.0f : angle * c_swingKept);
-    }
+    m_medalRow->SwingBack();
     FadeOverlay();
     AdvanceWobble(time.frameTime);
 }

@@ -4,6 +4,7 @@
 // medals it has, and the statistics panel shows what the screen has counted.
 
 #include "Framework/Graphics/Widgets/BaseScrollerItem.h"
+#include "Game/Objects/UI/MedalRow.h"
 #include "Game/Objects/UI/Selection/MapSelectInfo.h"
 #include "Game/Objects/UI/WidgetKit.h"
 
@@ -66,15 +67,6 @@ public:
     bool isNew = false;
 
 private:
-    static constexpr size_t c_medalColumns = 6;
-
-    struct SMedalSlot
-    {
-        CBasePositionableObject* holder = nullptr; // swings from the pin
-        CSprite* pin = nullptr;
-        std::array<CSprite*, 2> medals = {}; // by eMedalSet; a co-op card has no mastery medal
-    };
-
     CSprite* AddSprite(CBasePositionableObject& parent, const char* sheet, const std::string& cell, CVec2 place);
     void CreatePictures(SSpriteInfo* placeholderInfo, SSpriteInfo* thumbInfo, CVec2 size);
     void CreateMedals();
@@ -102,7 +94,9 @@ private:
     CSprite* m_overlay = nullptr;
     float m_overlayAlpha = -1.0f;
 
-    std::array<SMedalSlot, c_medalColumns> m_medalSlots;
+    CMedalRow* m_medalRow = nullptr;
+    // By column and eMedalSet; a co-op card has no mastery medal.
+    std::array<std::array<CSprite*, 2>, CMedalRow::c_columns> m_medals = {};
     eMedalSet m_medalSet;
     std::vector<CSprite*> m_revealMedals;
     TransitionSlot m_reveal;

@@ -174,8 +174,8 @@ TEST_F(CoopPopups, MedalsWonTogetherAreShownBringOutAGiftAndSwing)
 
     runner.PressKey(KEY_RIGHT);
     runner.Step(6);
-    EXPECT_LT(cards[0]->medalSlots[2]->GetAngle(), -1.0f);
-    EXPECT_EQ(cards[0]->medalSlots[3]->GetAngle(), 0.0f); // nothing hangs there
+    EXPECT_LT(cards[0]->medals->GetSwing(2), -1.0f);
+    EXPECT_EQ(cards[0]->medals->GetSwing(3), 0.0f); // nothing hangs there
 }
 
 TEST_F(InTownOffline, OnlyTheCoopMedalsOpen)

@@ -387,9 +387,10 @@ TEST_F(Missions, AMedalOnACoopCardSwingsBack)
 {
     CTrackCard card(systems,
                     systems->textureManager->GetSpriteInfoPtr("random_mission_map_thumbs", "random_igloos_thumb"), {});
-    card.medalSlots[2]->SetAngle(40.0f);
+    card.ShowCoopMedal(MEDAL_SILVER);
+    card.SwingMedals(50.0f, 40.0f);
     card.Process(SGameTime(0.0f));
-    EXPECT_FLOAT_EQ(card.medalSlots[2]->GetAngle(), 26.0f);
+    EXPECT_FLOAT_EQ(card.medals->GetSwing(2), 26.0f);
 }
 
 } // namespace
