@@ -148,6 +148,11 @@ void CNewsBuilding::UpdateNewsRotation(float frameTime)
         {
             m_currentImage = std::exchange(m_nextImage, nullptr);
             PrepareNextImage();
+            if (!m_nextImage) // the only picture was of a sale, which has ended: the board waits empty for news
+            {
+                DropCurrentImage();
+                m_rotationTimer = c_newsDisplaySeconds;
+            }
         }
         else if (m_rotationTimer < -c_newsBlendSeconds)
         {
