@@ -25,7 +25,8 @@ constexpr float c_growSeconds = 0.25f;
 constexpr float c_shrinkSeconds = 0.15f;
 constexpr float c_dimSeconds = 0.2f;
 constexpr float c_leaveSeconds = 0.25f; // until the last letter of the title has gone
-constexpr float c_dimAlpha = 0.6f;
+constexpr float c_dimBehindBoard = 0.6f;
+constexpr float c_dimWithoutBoard = 0.8f; // the texts stand right on what lies behind
 constexpr float c_buttonsOnBoard = 54.0f; // below its middle
 constexpr float c_bannerTextWidth = 220.0f;
 
@@ -239,7 +240,7 @@ void CPopupScreenBase::Animate(float frameTime)
     const bool leaves = IsLeaving();
     const bool dims = !leaves && m_popupState != POPUP_HIDDEN;
     m_dimming = std::clamp(m_dimming + (dims ? frameTime : -frameTime) / c_dimSeconds, 0.0f, 1.0f);
-    m_dimmer->SetAlpha(m_dimming * c_dimAlpha);
+    m_dimmer->SetAlpha(m_dimming * (m_standsOnBoard ? c_dimBehindBoard : c_dimWithoutBoard));
 
     if (m_popupState == POPUP_OPENING)
     {
@@ -371,6 +372,7 @@ void CPopupScreenBase::CreateTitle(const std::string& text, bool inOverlay)
 
 void CPopupScreenBase::CreateBoard(float y)
 {
+    m_standsOnBoard = true;
     m_layout.title = {0.0f, y - 68.0f};
     m_layout.body.y += y;
     m_layout.y = y + c_buttonsOnBoard;
@@ -380,6 +382,7 @@ void CPopupScreenBase::CreateBoard(float y)
 
 void CPopupScreenBase::CreateLargeBoard(const std::string& title, const std::string& bannerCell)
 {
+    m_standsOnBoard = true;
     CSprite* const board =
         new CSprite(textureManager->GetSpriteInfoPtr("newshared", "newshared_board_large"), false, 0.0f, 0.0f);
     board->AddChild(

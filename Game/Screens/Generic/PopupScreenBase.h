@@ -193,6 +193,7 @@ private:
 
     ePopupState m_popupState = POPUP_CLOSED;
     float m_stateTime = 0.0f;
+    bool m_standsOnBoard = false;
     float m_dimming = 0.0f; // 0 to 1
     bool m_counted = false;
     std::vector<SMember> m_members;

@@ -21,7 +21,7 @@ constexpr float c_eventFadeSeconds = 0.3f;
 constexpr CVec2 c_eventIconPlace = {-48.0f, -3.0f};
 constexpr float c_eventIconSize = 27.0f;
 constexpr CVec2 c_eventTitlePlace = {-8.0f, -3.0f};
-constexpr CVec2 c_eventTitleRoom = {52.0f, 27.0f};
+constexpr CVec2 c_eventTitleRoom = {50.0f, 27.0f};
 constexpr CVec2 c_eventStopwatchPlace = {-46.0f, 16.0f};
 constexpr CRGBA c_eventIconShade = {70, 64, 90, 255};
 
@@ -92,6 +92,7 @@ void CEventButton::SetTitle(const std::string& title, CRGBA colour)
     m_title->SetWrapWidth(c_wrapWidth);
     m_title->SetText(title);
     m_title->SetColour(colour);
+    m_title->RefreshVertices();
     m_title->SetUniformScale(std::min({0.9f, c_eventTitleRoom.x / std::max(m_title->GetWidth(), 1.0f),
                                        c_eventTitleRoom.y / std::max(m_title->GetHeight(), 1.0f)}));
 }

@@ -15,6 +15,7 @@
 #include "Game/Objects/UI/Cards/CardKit.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace
 {
@@ -32,12 +33,12 @@ constexpr float c_tabSize = 45.0f;
 constexpr CVec2 c_leftArrowPlace = {20.0f, 30.0f};
 constexpr CVec2 c_rightArrowPlace = {160.0f, 30.0f};
 constexpr CVec2 c_pageTitlePlace = {90.0f, 28.0f};
-constexpr CRGBA c_pageTitleColour = {243, 223, 176, 255};
+constexpr CRGBA c_pageTitleColour = {167, 139, 91, 255};
 constexpr CVec2 c_firstRowPlace = {15.0f, 79.0f};
 constexpr float c_rowSpacing = 27.0f;
 constexpr float c_jumpButtonX = 195.0f;
 constexpr float c_firstMedalX = 18.0f;
-constexpr float c_medalSpacing = 38.0f;
+constexpr float c_medalSpacing = 40.0f;
 
 constexpr struct
 {
@@ -114,7 +115,7 @@ CStatsPanel::SRow CStatsPanel::CreateRow(float y, const CRGBA& colour)
         SSpriteInfo* const cell =
             m_systems->textureManager->GetSpriteInfoPtr("map_select", c_statsColumns[column].cell);
         row.icons[column] = AddNode<CSprite>(*m_medalsPage, cell, false, x, y);
-        const CVec2 beside = {x + row.icons[column]->GetHalfWidth() + 1.0f, y};
+        const CVec2 beside = {x + std::trunc(row.icons[column]->GetHalfWidth()) + 2.0f, y - 2.0f};
         row.counts[column] = AddText(*m_medalsPage, "oetztype_24", beside, colour, SA_LEFT);
     }
     return row;

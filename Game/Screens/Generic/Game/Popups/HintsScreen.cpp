@@ -16,8 +16,8 @@ namespace
 
 constexpr CVec2 c_hintPlace = {222.0f, 294.0f};
 constexpr float c_hintAboveAbilities = 266.0f;
-constexpr CVec2 c_hintTextPlace = {16.0f, 0.0f}; // beside the monkey who gives it
-constexpr float c_hintTextWidth = 330.0f;
+constexpr CVec2 c_hintTextPlace = {20.0f, 0.0f}; // beside the monkey who gives it
+constexpr float c_hintTextWidth = 318.0f;
 constexpr float c_unrollSeconds = 0.15f;
 constexpr float c_hintDeafSeconds = 0.5f; // the touch was meant for what came before
 
