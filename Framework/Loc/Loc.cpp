@@ -7,6 +7,8 @@
 #include "Framework/Utilities/Xml.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <set>
 
 namespace
 {
@@ -77,6 +79,14 @@ SLocalisedFontInfo ParseFont(const XMLElement& element)
     return font;
 }
 
+// Only for whoever looks for them, and once each: some texts are asked for in every frame.
+void ReportMissingText(const std::string& name)
+{
+    static std::set<std::string> s_reported;
+    if (std::getenv("PWAR_LOG_MISSING_TEXTS") && s_reported.insert(name).second)
+        QZLog("There is no text %s", name);
+}
+
 } // namespace
 
 CLoc::CLoc(CBaseFileIO* fileIO) : m_fileIO(fileIO)
@@ -121,6 +131,8 @@ std::string CLoc::GetText(unsigned int id, const SLanguage* language)
     if (!HasLanguage(language))
         QZLog("Current or specified language not available, ID: %d.", id);
     const SLocText* const text = FindTextById(id, language);
+    if (HasLanguage(language) && (!text || text->text.empty()))
+        ReportMissingText(std::to_string(id));
     return text ? text->text : std::string();
 }
 
@@ -129,6 +141,8 @@ std::string CLoc::GetText(const std::string& key, const SLanguage* language)
     if (!HasLanguage(language))
         QZLog("Current or specified language not available, ID: '%s'.", key);
     const SLocText* const text = FindText(key, language);
+    if (HasLanguage(language) && !text && !key.empty())
+        ReportMissingText(key);
     return text ? text->text : std::string();
 }
 

@@ -1,12 +1,10 @@
 #include "Game/Factories/Towers/TowerFactory.h"
-#include "Game/Managers/GameMusicManager.h"
-#include "Game/Managers/GameSFXManager.h"
 #include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Towers/BaseTower.h"
 #include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Objects/Waves/RoundManager.h"
-#include "Game/PlimbWarsGame.h"
+#include "Game/Managers/GameSystemPointers.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Tests/Scenes/Scene.h"
 #include "Tests/Support/HeadlessGame.h"
@@ -18,13 +16,11 @@ namespace
 class CBattleScene : public CGameScreen
 {
 public:
-    CBattleScene() : CGameScreen(static_cast<CPlimbWarsGame*>(CApp::sm_pApp)->GetGameSystems()) { SetSeed(1); }
+    CBattleScene() : CGameScreen(GetSceneSystems()) { SetSeed(1); }
 
     void Init(const IScreenData*) override
     {
         constexpr int c_round = 85;
-        C_GameMusicManager::GetInstance().Init(m_gameSystems); // as the splash would have
-        C_GameSFXManager::GetInstance().Init(m_gameSystems);
         const SGameScreenPacket packet = CHeadlessGame::MakePacket("monkey_lane", eGameDifficulty::Dorovedidi);
         CGameScreen::Init(&packet);
         m_gameSystems->currentGame->Health = 99'999;

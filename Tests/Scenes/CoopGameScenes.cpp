@@ -1,12 +1,10 @@
 #include "Framework/IO/Input.h"
 #include "Game/Factories/Rules/ModeFileList.h"
-#include "Game/Managers/GameMusicManager.h"
-#include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/HintsManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerTypes.h"
-#include "Game/PlimbWarsGame.h"
+#include "Game/Managers/GameSystemPointers.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Tests/Scenes/Scene.h"
 #include "Tests/Support/HeadlessGame.h"
@@ -22,14 +20,12 @@ class CCoopGameScene : public CGameScreen
 {
 public:
     explicit CCoopGameScene(int side)
-        : CGameScreen(static_cast<CPlimbWarsGame*>(CApp::sm_pApp)->GetGameSystems()), m_side(side)
+        : CGameScreen(GetSceneSystems()), m_side(side)
     {
     }
 
     void Init(const IScreenData*) override
     {
-        C_GameMusicManager::GetInstance().Init(m_gameSystems); // as the splash would have
-        C_GameSFXManager::GetInstance().Init(m_gameSystems);
         CHintsManager::GetInstance().Load(*m_gameSystems);
         m_playerProfile->TipsSeen = TIP_ALL;
         SGameScreenPacket packet = CHeadlessGame::MakePacket("z_factor");

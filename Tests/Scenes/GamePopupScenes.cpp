@@ -1,10 +1,8 @@
-#include "Game/Managers/GameMusicManager.h"
-#include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/HintsManager.h"
 #include "Game/Objects/Plimbs/PlimbTypes.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerTypes.h"
-#include "Game/PlimbWarsGame.h"
+#include "Game/Managers/GameSystemPointers.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Tests/Scenes/Scene.h"
@@ -23,14 +21,12 @@ public:
     using Openers = std::deque<std::function<void(CGameScreen&)>>;
 
     explicit CPopupParadeScene(Openers openers)
-        : CGameScreen(static_cast<CPlimbWarsGame*>(CApp::sm_pApp)->GetGameSystems()), m_openers(std::move(openers))
+        : CGameScreen(GetSceneSystems()), m_openers(std::move(openers))
     {
     }
 
     void Init(const IScreenData*) override
     {
-        C_GameMusicManager::GetInstance().Init(m_gameSystems); // as the splash would have
-        C_GameSFXManager::GetInstance().Init(m_gameSystems);
         CHintsManager::GetInstance().Load(*m_gameSystems);
         const SGameScreenPacket packet = CHeadlessGame::MakePacket("monkey_lane");
         CGameScreen::Init(&packet);

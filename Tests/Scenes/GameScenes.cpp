@@ -1,11 +1,9 @@
-#include "Game/Managers/GameMusicManager.h"
-#include "Game/Managers/GameSFXManager.h"
 #include "Game/Objects/Plimbs/PlimbTypes.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerTypes.h"
 #include "Game/Objects/Waves/RoundManager.h"
-#include "Game/PlimbWarsGame.h"
+#include "Game/Managers/GameSystemPointers.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Tests/Scenes/Scene.h"
 #include "Tests/Support/HeadlessGame.h"
@@ -19,7 +17,7 @@ class CPlayedGameScene : public CGameScreen
 {
 public:
     CPlayedGameScene(SGameScreenPacket packet, int round)
-        : CGameScreen(static_cast<CPlimbWarsGame*>(CApp::sm_pApp)->GetGameSystems()), m_start(std::move(packet)),
+        : CGameScreen(GetSceneSystems()), m_start(std::move(packet)),
           m_round(round)
     {
         SetSeed(1);
@@ -27,8 +25,6 @@ public:
 
     void Init(const IScreenData*) override
     {
-        C_GameMusicManager::GetInstance().Init(m_gameSystems); // as the splash would have
-        C_GameSFXManager::GetInstance().Init(m_gameSystems);
         CGameScreen::Init(&m_start);
         CScriptedPlayer player(*m_gameSystems, c_beginner);
         const CRoundManager& rounds = *m_gameSystems->roundManager;

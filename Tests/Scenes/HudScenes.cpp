@@ -1,12 +1,9 @@
 #include "Game/Factories/Rules/GameRules.h"
 #include "Game/Factories/Towers/TowerFactory.h"
-#include "Game/Managers/GameMusicManager.h"
-#include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerManager.h"
-#include "Game/PlimbWarsGame.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Tests/Scenes/Scene.h"
 #include "Tests/Support/HeadlessGame.h"
@@ -19,7 +16,7 @@ class CHudScene : public CGameScreen
 {
 public:
     CHudScene(SGameScreenPacket packet, void (*arrange)(CGameSystemPointers&))
-        : CGameScreen(static_cast<CPlimbWarsGame*>(CApp::sm_pApp)->GetGameSystems()), m_start(std::move(packet)),
+        : CGameScreen(GetSceneSystems()), m_start(std::move(packet)),
           m_arrange(arrange)
     {
         SetSeed(1);
@@ -27,8 +24,6 @@ public:
 
     void Init(const IScreenData*) override
     {
-        C_GameMusicManager::GetInstance().Init(m_gameSystems); // as the splash would have
-        C_GameSFXManager::GetInstance().Init(m_gameSystems);
         CPlayerProfileV1& profile = *m_playerProfile;
         profile.ResetToDefaults();
         profile.TipsSeen = TIP_ALL;
@@ -54,20 +49,22 @@ private:
     void (*m_arrange)(CGameSystemPointers&);
 };
 
-void PlaceWithAbility(CGameSystemPointers& systems, const std::string& type, CVec2 place)
+void PlaceUpgraded(CGameSystemPointers& systems, const std::string& type, CVec2 place, int levels)
 {
     CBaseTower* const tower = systems.towerFactory->InstantiateTower(type + ".tower", 0).release();
     tower->SetXY(place);
+    tower->SetChildTowersPosition(place);
     systems.towerManager->Add(tower);
-    for (int level = 0; level < 4; ++level)
+    tower->ResetChildAircraft();
+    for (int level = 0; level < levels; ++level)
         systems.towerManager->UpgradeTower(tower, UPGRADE_PATH_B, false);
 }
 
 void ArrangeEveryState(CGameSystemPointers& systems)
 {
-    PlaceWithAbility(systems, "DiruRidaze", {110.0f, 134.0f});
-    PlaceWithAbility(systems, "DiruRidaze", {150.0f, 205.0f});
-    PlaceWithAbility(systems, "TackTower", {290.0f, 190.0f});
+    PlaceUpgraded(systems, "DiruRidaze", {110.0f, 134.0f}, 4);
+    PlaceUpgraded(systems, "DiruRidaze", {150.0f, 205.0f}, 4);
+    PlaceUpgraded(systems, "TackTower", {290.0f, 190.0f}, 4);
     systems.gameRules->lockedTowers = TOWER_SNIPER_MONKEY;
     systems.profile->AddTowerToInventory(TOWER_ROAD_SPIKES, 3);
     CGameProfile& game = *systems.currentGame;
@@ -75,6 +72,16 @@ void ArrangeEveryState(CGameSystemPointers& systems)
     game.AddInventoryTower(TOWER_ROAD_SPIKES);
     static_cast<SEventCycle&>(game.m_preferredMonkeyInfo) = {"guest", 0, "monkey_lane", 1};
     game.m_preferredMonkeyInfo.preferredTowers = {{"TackTower", 2}};
+}
+
+void ArrangeTowersThatAim(CGameSystemPointers& systems)
+{
+    PlaceUpgraded(systems, "MortarTower", {105.0f, 222.0f}, 0);
+    PlaceUpgraded(systems, "MonkeyEngineer", {150.0f, 215.0f}, 4);
+    PlaceUpgraded(systems, "HeliPilot", {290.0f, 215.0f}, 3);
+    systems.currentGame->Money = 5000.0;
+    if (systems.profile->GetControlScheme() != CONTROL_SCHEME_MOUSE)
+        systems.profile->ToggleControlScheme();
 }
 
 std::unique_ptr<CBaseScreen> MakeSandboxScene()
@@ -88,6 +95,8 @@ std::unique_ptr<CBaseScreen> MakeSandboxScene()
 const CSceneEntry
     s_hud("Hud", "Towers that are for sale, too dear, forbidden, locked and free; two abilities",
           [] { return std::make_unique<CHudScene>(CHeadlessGame::MakePacket("monkey_lane"), ArrangeEveryState); });
+const CSceneEntry s_aimingHud("AimingHud", "Three towers that ask the player for a place or a target",
+          [] { return std::make_unique<CHudScene>(CHeadlessGame::MakePacket("monkey_lane"), ArrangeTowersThatAim); });
 const CSceneEntry s_sandboxHud("SandboxHud", "The bar that sends Plimbs", MakeSandboxScene);
 
 } // namespace

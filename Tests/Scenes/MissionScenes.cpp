@@ -1,12 +1,9 @@
 #include "Framework/Graphics/Management/TextureManager.h"
-#include "Game/Managers/GameMusicManager.h"
-#include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/OdysseyManager.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerTypes.h"
 #include "Game/Objects/UI/Cards/TrackCard.h"
-#include "Game/PlimbWarsGame.h"
 #include "Game/Screens/Generic/Menu/Missions/MissionSelectionScreen.h"
 #include "Game/Screens/Generic/Menu/Missions/SpecialMissionSelectionScreen.h"
 #include "Game/Screens/Generic/Menu/Odyssey/OdysseyPathSelectionScreen.h"
@@ -19,9 +16,7 @@ namespace
 // Of a player of rank 24 who has all towers.
 CGameSystemPointers* PrepareMissionPlayer()
 {
-    CGameSystemPointers* const systems = static_cast<CPlimbWarsGame*>(CApp::sm_pApp)->GetGameSystems();
-    C_GameMusicManager::GetInstance().Init(systems); // as the splash would have
-    C_GameSFXManager::GetInstance().Init(systems);
+    CGameSystemPointers* const systems = GetSceneSystems();
     systems->profile->Rank = 24;
     for (uint64_t type = TOWER_DIRU_RIDAZE; type <= TOWER_REZADI_DAD; type <<= 1)
         systems->profile->UnlockTower(type);

@@ -4,7 +4,7 @@
 #include "Game/Objects/UI/Rewards/RewardDisplay.h"
 #include "Game/Objects/UI/Rewards/RewardItems.h"
 #include "Game/Objects/UI/SpriteButtonExtra.h"
-#include "Game/PlimbWarsGame.h"
+#include "Game/Managers/GameSystemPointers.h"
 #include "Game/Screens/Generic/PopupScreenBase.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
@@ -17,7 +17,7 @@ class CRewardWidgetsScene : public CPopupScreenBase
 {
 public:
     CRewardWidgetsScene()
-        : CPopupScreenBase(static_cast<CPlimbWarsGame*>(CApp::sm_pApp)->GetGameSystems(), "RewardWidgets")
+        : CPopupScreenBase(GetSceneSystems(), "RewardWidgets")
     {
     }
 

@@ -1,5 +1,9 @@
 #include "Tests/Scenes/Scene.h"
 
+#include "Game/Managers/GameMusicManager.h"
+#include "Game/Managers/GameSFXManager.h"
+#include "Game/PlimbWarsGame.h"
+
 namespace
 {
 
@@ -19,4 +23,12 @@ const std::map<std::string, CSceneEntry::SScene>& CSceneEntry::GetAll()
 CSceneEntry::CSceneEntry(const char* name, const char* description, Create create)
 {
     SceneTable().emplace(name, SScene{description, std::move(create)});
+}
+
+CGameSystemPointers* GetSceneSystems()
+{
+    CGameSystemPointers* const systems = static_cast<CPlimbWarsGame*>(CApp::sm_pApp)->GetGameSystems();
+    C_GameMusicManager::GetInstance().Init(systems);
+    C_GameSFXManager::GetInstance().Init(systems);
+    return systems;
 }

@@ -7,6 +7,8 @@
 #include <memory>
 #include <string>
 
+struct CGameSystemPointers;
+
 // Scenes are screens that show one thing of the engine or the game. Each registers itself by name; the viewer, picture
 // tests and benchmarks open them alike (Tests/Support/SceneRunner.h).
 //
@@ -27,3 +29,6 @@ public:
 
     static const std::map<std::string, SScene>& GetAll();
 };
+
+// The running game's, for a scene that stands in for the first screen: music and sounds are started as that one would.
+CGameSystemPointers* GetSceneSystems();

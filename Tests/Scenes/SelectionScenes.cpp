@@ -1,9 +1,8 @@
-#include "Game/Managers/GameMusicManager.h"
-#include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
-#include "Game/PlimbWarsGame.h"
 #include "Game/Screens/Generic/Menu/Selection/TrackSelectionScreen.h"
+#include "Game/Objects/Towers/TowerTypes.h"
+#include "Game/Screens/Screens.h"
 #include "Tests/Scenes/Scene.h"
 
 namespace
@@ -11,9 +10,7 @@ namespace
 
 std::unique_ptr<CBaseScreen> MakeTrackSelection(void (*preparePlayer)(CGameSystemPointers&))
 {
-    CGameSystemPointers* const systems = static_cast<CPlimbWarsGame*>(CApp::sm_pApp)->GetGameSystems();
-    C_GameMusicManager::GetInstance().Init(systems); // as the splash would have
-    C_GameSFXManager::GetInstance().Init(systems);
+    CGameSystemPointers* const systems = GetSceneSystems();
     preparePlayer(*systems);
     return std::make_unique<CTrackSelectionScreen>(systems);
 }
@@ -39,6 +36,29 @@ void MakeVeteran(CGameSystemPointers& systems)
     player.SetMapMedal(AddMasterySuffix(tracks.front().ID), MEDAL_SILVER);
 }
 
+void EarnMastery(CGameSystemPointers& systems)
+{
+    MakeVeteran(systems);
+    systems.profile->Mastery.UnlockedLevel = 0;
+}
+
+// The same player, who has been told everything and has all towers but the present.
+std::unique_ptr<CBaseScreen> MakeVeteranTown()
+{
+    CGameSystemPointers* const systems = GetSceneSystems();
+    MakeVeteran(*systems);
+    CPlayerProfileV1& player = *systems->profile;
+    player.Tokens = 12;
+    player.MarkGenericUnlockViewed("WelcomePopup4.0");
+    for (const STrack& track : systems->trackList.GetAllTracks())
+        player.MarkMapUnlockViewed(track.ID);
+    for (uint64_t type = TOWER_DIRU_RIDAZE; type < TOWER_REZADI_DAD; type <<= 1)
+        player.UnlockTower(type);
+    return GetScreen("MainMenuScreen", systems);
+}
+
+const CSceneEntry s_veteranTown("VeteranTown", "The town of a player of rank 35", MakeVeteranTown);
+const CSceneEntry s_newMaster("NewMaster", "The carousel announces mastery, then new tracks", [] { return MakeTrackSelection(EarnMastery); });
 const CSceneEntry s_trackSelection("TrackSelection", "The carousel of a new player",
                                    [] { return MakeTrackSelection([](CGameSystemPointers&) {}); }),
     s_veteranSelection("VeteranSelection", "The carousel of a player of rank 35, with medals and mastery",

@@ -1,7 +1,7 @@
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Objects/Sprite.h"
 #include "Game/Managers/GameSystemPointers.h"
-#include "Game/PlimbWarsGame.h"
+#include "Game/Screens/Generic/Menu/Coop/CoopJoinData.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Generic/VXSplashScreen.h"
 #include "Game/Screens/Screens.h"
@@ -11,11 +11,6 @@
 
 namespace
 {
-
-CGameSystemPointers* GetSceneSystems()
-{
-    return static_cast<CPlimbWarsGame*>(CApp::sm_pApp)->GetGameSystems();
-}
 
 const CSceneEntry s_splash("Splash", "The first screen; Escape asks whether to leave",
                            [] { return std::make_unique<CVXSplashScreen>(GetSceneSystems()); });
@@ -63,12 +58,20 @@ void OpenInfoBox(CPopupScene& scene)
     scene.OpenPopup("InfoBoxPopUp", data);
 }
 
+void OpenInvitations(CPopupScene& scene)
+{
+    SCoopAvailableGameScreenData data;
+    data.games = {{"steam_2", "Auntie Fig"}, {"steam_3", "Plum of the Upper Orchard"}};
+    scene.OpenPopup("CoopAvailableGameScreen", data);
+}
+
 template <CPopupScene::Open open> std::unique_ptr<CBaseScreen> MakePopupScene()
 {
     return std::make_unique<CPopupScene>(open);
 }
 
 const CSceneEntry s_question("Question", "A question with its answers", MakePopupScene<OpenQuestion>);
+const CSceneEntry s_invitations("Invitations", "Two friends wait for a partner", MakePopupScene<OpenInvitations>);
 const CSceneEntry s_infoBox("InfoBox", "A text with a picture and a button", MakePopupScene<OpenInfoBox>);
 
 } // namespace

@@ -4,7 +4,6 @@
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Objects/ColouredQuad.h"
 #include "Framework/Graphics/Widgets/BaseButton.h"
-#include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
@@ -112,7 +111,7 @@ void CApprovingStore::Approve()
 }
 
 CShopScene::CShopScene(bool withStore, Start start)
-    : CPlimbsBaseScreen("ShopScene", static_cast<CPlimbWarsGame*>(CApp::sm_pApp)->GetGameSystems()),
+    : CPlimbsBaseScreen("ShopScene", GetSceneSystems()),
       m_purchases(*m_gameSystems), m_withStore(withStore), m_start(std::move(start))
 {
     m_store.AddDelegate(&m_purchases);
@@ -121,7 +120,6 @@ CShopScene::CShopScene(bool withStore, Start start)
 void CShopScene::Init(const IScreenData* data)
 {
     CPlimbsBaseScreen::Init(data);
-    C_GameSFXManager::GetInstance().Init(m_gameSystems); // as the splash would have
     if (m_withStore)
         storeInterface = &m_store;
 }

@@ -15,6 +15,7 @@
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/PlimbWarsGame.h"
 #include "Game/Screens/Screens.h"
+#include "Game/Screens/Tablet/Menu/MainMenuScreen_Tablet.h"
 #include "Platform/clock.h"
 #include "Tests/Scenes/Scene.h"
 #include "Tests/Support/BuildPaths.h"
@@ -43,6 +44,22 @@ const std::map<std::string, int>& GetKeyNames()
     return s_names;
 }
 
+// A few screens run under another name than the one that they are made by.
+std::string GetRunningName(const std::string& screen)
+{
+    static const std::map<std::string, std::string> s_names = {
+        {"BuyPopupCard", "BuyPopup"},
+        {"DailyChallengeSelectDifficulty", "DailyChallengeSelectDifficultyScreen"},
+        {"MapUnlockPopupScreen", "MapUnlockPopup"},
+        {"OdysseyPathSelectionScreen", "OdysseyPathScreen"},
+        {"ShopPopUp", "InfoBoxPopUp"},
+        {"SpecialAgentPopup", "SpecialAgentScreen"},
+        {"TowerUpgradeMenu", "TowerUpgradeScreen"},
+        {"TransitionScreen", "LoadingScreen"}};
+    const auto found = s_names.find(screen);
+    return found != s_names.end() ? found->second : screen;
+}
+
 // Has the window's context, which loading textures needs, and only counts what it should draw.
 class CUnseenLayer : public WinRenderLayer
 {
@@ -68,12 +85,15 @@ struct CSceneRunner::SWorld
         {
             if (m_nextScene)
                 screenManager->AddChild(std::move(m_nextScene), nullptr, CBaseScreen::ADD_CLOSE_OTHERS);
+            if (m_nextPopup)
+                screenManager->AddChild(std::move(m_nextPopup), nullptr, 0, -1.0f);
             if (std::exchange(m_opensGame, false))
                 CPlimbWarsGame::OpenFirstScreen();
             CPlimbWarsGame::Update();
         }
 
         std::unique_ptr<CBaseScreen> m_nextScene; // opened within a frame, as all of the game's own are
+        std::unique_ptr<CBaseScreen> m_nextPopup;
         bool m_opensGame = false;
 
     private:
@@ -147,8 +167,11 @@ CSceneRunner::~CSceneRunner()
     if (m_world)
         m_world->game.StopRenderThread();
     CApp::sm_pApp = nullptr;
-    if (m_world)
-        std::filesystem::current_path(m_world->startFolder);
+    if (!m_world)
+        return;
+    const std::filesystem::path startFolder = m_world->startFolder;
+    m_world.reset(); // closing screens still read the game's files
+    std::filesystem::current_path(startFolder);
 }
 
 CApp& CSceneRunner::GetApp()
@@ -427,6 +450,40 @@ void CSceneRunner::AddScript(const std::string& text)
     }
 }
 
+bool CSceneRunner::ClickBuilding(const std::string& screen)
+{
+    if (!WaitForScreen("MainMenuScreen"))
+        return false;
+    const auto& town = dynamic_cast<CMainMenuScreen_Tablet&>(*GetApp().screenManager->FindScreenByName("MainMenuScreen"));
+    for (const auto& [actor, building] : town.GetBuildings())
+    {
+        if (building.screenName != screen)
+            continue;
+        Click(building.centre.x, building.centre.y);
+        return true;
+    }
+    return false;
+}
+
+bool CSceneRunner::OpenOverEverything(const std::string& screen)
+{
+    m_world->game.m_nextPopup = GetScreen(screen, m_world->game.GetGameSystems());
+    return m_world->game.m_nextPopup != nullptr;
+}
+
+bool CSceneRunner::SaveScreen(const std::string& screenAndCaption)
+{
+    constexpr int c_settlingFrames = 120;
+    const std::string screen = GetRunningName(screenAndCaption.substr(0, screenAndCaption.find(' ')));
+    if (!WaitForScreen(screen))
+        return false;
+    for (int frame = 0; frame < c_settlingFrames; ++frame)
+        RunFrame();
+    std::string file = screenAndCaption + ".png";
+    std::ranges::replace(file, ' ', '-');
+    return GetApp().screenManager->FindScreenByName(screen) && TakePicture().Save(m_world->startFolder / file);
+}
+
 bool CSceneRunner::Do(const SAction& action)
 {
     std::istringstream rest(action.rest);
@@ -437,6 +494,12 @@ bool CSceneRunner::Do(const SAction& action)
         Type(action.rest);
     else if (verb == "save")
         return TakePicture().Save(m_world->startFolder / action.rest);
+    else if (verb == "picture")
+        return SaveScreen(action.rest);
+    else if (verb == "building")
+        return ClickBuilding(action.rest);
+    else if (verb == "open")
+        return OpenOverEverything(action.rest);
     else if (verb == "play")
         return Play(action.rest);
     else if (verb == "town")

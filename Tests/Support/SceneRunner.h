@@ -50,9 +50,12 @@ struct SRenderCounts;
 //     +10      wait PauseScreen     "+10": ten frames after the line before
 //     +0       button Resume        clicks the button of that name, as soon as it takes input
 //     +0       gone PauseScreen
+//     +0       building SettingsScreen    clicks the town's building that opens this screen
+//     +0       open ProcessingScreen      over everything, for a screen to which no click leads
+//     +0       picture WinScreen boss     gives the screen two seconds to settle and saves WinScreen-boss.png
 //
-// The last three wait, for the screen to run with no transition over it, for the button, or for the screen's end; the
-// script's frames don't count meanwhile.
+// From "wait" on they wait, for the screen to run with no transition over it, for the button, or for the screen's end;
+// the script's frames don't count meanwhile.
 class CSceneRunner
 {
 public:
@@ -123,6 +126,9 @@ private:
     void RunFrame();
     bool RunUntil(const std::function<bool()>& done, const std::string& complaint);
     void QueuePointer(EventKind kind, float x, float y);
+    bool ClickBuilding(const std::string& screen);
+    bool OpenOverEverything(const std::string& screen);
+    bool SaveScreen(const std::string& screenAndCaption);
     bool Do(const SAction& action);
 
     std::unique_ptr<SWorld> m_world;

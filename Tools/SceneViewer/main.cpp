@@ -1,8 +1,12 @@
 // Plays a scene of Tests/Scenes/ and saves pictures of it: see Tests/Support/SceneRunner.h.
 
 #include "Framework/Utilities/GameTime.h"
+#include "Framework/Utilities/Logger.h"
+#include "Game/Screens/Screens.h"
 #include "Platform/clock.h"
 #include "Tests/Scenes/Scene.h"
+#include "Tests/Support/LiveService.h"
+#include "Tests/Support/LocalMatchmaker.h"
 #include "Tests/Support/SceneRunner.h"
 
 #include <boost/program_options.hpp>
@@ -12,6 +16,7 @@
 #include <fstream>
 #include <iomanip>
 #include <iostream>
+#include <optional>
 #include <sstream>
 
 namespace options = boost::program_options;
@@ -31,6 +36,9 @@ struct SRequest
     int frames = 0;
     std::string player;
     std::string date;
+    int liveDay = 0;
+    bool log = false;
+    bool listsScreens = false;
     std::string input;
     std::string save;
     std::string size = "1280x720";
@@ -44,6 +52,9 @@ bool ReadCommandLine(int argc, char** argv, SRequest& request)
         ("frames", options::value(&request.frames), "how many frames of 1/60 s to play (60, or the whole script)") //
         ("player", options::value(&request.player), "the folder of the player's files (an empty one)")             //
         ("date", options::value(&request.date), "the day, as 2027-03-01 (today)")                                  //
+        ("live", options::value(&request.liveDay), "online, on that day (1 to 28) of the events' calendar") //
+        ("log", options::bool_switch(&request.log), "print the game's log") //
+        ("screens", options::bool_switch(&request.listsScreens), "list the game's screens, not the scenes") //
         ("input", options::value(&request.input), "a script of what the player does")                              //
         ("save", options::value(&request.save), "the picture of the last frame, as PNG")                           //
         ("size", options::value(&request.size), "the window's size in pixels (1280x720)")                          //
@@ -98,6 +109,15 @@ private:
     std::string m_temporary;
 };
 
+// The services of this machine, for as long as the scene plays.
+struct SOnline
+{
+    explicit SOnline(int day) : events(day, GetBuildFolder() + "/live") {}
+
+    SLiveService events;
+    CLocalMatchmaker matchmaker;
+};
+
 // Noon of that day.
 bool SetDate(const std::string& date)
 {
@@ -125,6 +145,16 @@ int Play(const SRequest& request)
         script << file.rdbuf();
     }
     const std::string save = request.save.empty() ? "" : std::filesystem::absolute(request.save).string();
+
+    static CLoggingTTY s_terminal;
+    if (request.log)
+    {
+        CLogger::GetInstance().AddComponent(&s_terminal);
+        setenv("PWAR_LOG_MISSING_TEXTS", "1", 1);
+    }
+    std::optional<SOnline> online;
+    if (request.liveDay > 0)
+        online.emplace(request.liveDay);
 
     CSceneRunner runner(request.window);
     if (!runner.Open(request.scene))
@@ -158,6 +188,12 @@ int main(int argc, char** argv)
     }
     if (!request.scene.empty())
         return Play(request);
+    if (request.listsScreens)
+    {
+        for (const std::string& screen : GetScreenNames())
+            std::puts(screen.c_str());
+        return 0;
+    }
     std::printf("%-24s %s\n", "Game", "The real game, from its first screen on");
     for (const auto& [name, scene] : CSceneEntry::GetAll())
         std::printf("%-24s %s\n", name.c_str(), scene.description.c_str());

@@ -12,6 +12,7 @@
 #include "Game/PlimbWarsGame.h"
 #include "Game/Screens/Generic/Menu/Selection/TrackSelectionScreen.h"
 #include "Game/Screens/Screens.h"
+#include "Tests/Scenes/Scene.h"
 #include "Tests/Support/CountingRenderLayer.h"
 #include "Tests/Support/ImageWriter.h"
 #include "Tests/Support/SceneRunner.h"
@@ -41,9 +42,7 @@ protected:
     void SetUp() override
     {
         ASSERT_TRUE(runner.Open(std::make_unique<CBaseScreen>("Nothing"))) << runner.GetError();
-        systems = static_cast<CPlimbWarsGame&>(runner.GetApp()).GetGameSystems();
-        C_GameMusicManager::GetInstance().Init(systems);
-        C_GameSFXManager::GetInstance().Init(systems);
+        systems = GetSceneSystems();
         player = systems->profile;
         UseTracks(c_tracks);
     }
