@@ -67,8 +67,15 @@ CSpriteButton* CPlimbsBaseScreen::CreateNavigationSprite(IButtonDelegate* delega
 CSpriteButton* CPlimbsBaseScreen::CreateBackButton(IButtonDelegate* delegate, const std::string& name, bool back)
 {
     CSpriteButton* const button = CreateNavigationSprite(delegate, name, back ? "newshared_back" : "newshared_close");
-    button->SetXY(button->GetHalfWidth() + 5.0f, button->GetHalfHeight() + 5.0f);
+    PlaceBackButton(*button);
     return button;
+}
+
+void CPlimbsBaseScreen::PlaceBackButton(CSpriteButton& button)
+{
+    constexpr float c_margin = 5.0f;
+    const float seenLeft = (GetLayoutSize().x - GetSeenSize().x) * 0.5f;
+    button.SetXY(seenLeft + button.GetHalfWidth() + c_margin, button.GetHalfHeight() + c_margin);
 }
 
 CSpriteButton* CPlimbsBaseScreen::CreateHelpButton(IButtonDelegate* delegate, const std::string& name)

@@ -31,6 +31,8 @@ public:
 
     // In the top left corner of their parent. "back" shows an arrow instead of a cross.
     CSpriteButton* CreateBackButton(IButtonDelegate* delegate, const std::string& name, bool back);
+    // Into the corner of what the window shows, which may be wider than the layout.
+    static void PlaceBackButton(CSpriteButton& button);
     CSpriteButton* CreateHelpButton(IButtonDelegate* delegate, const std::string& name);
 
     // What the player owns, for a top corner of a parent that lies at (0, 0). "canAdd" shows a plus sign.

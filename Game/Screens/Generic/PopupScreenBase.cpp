@@ -25,7 +25,7 @@ constexpr float c_growSeconds = 0.25f;
 constexpr float c_shrinkSeconds = 0.15f;
 constexpr float c_dimSeconds = 0.2f;
 constexpr float c_leaveSeconds = 0.25f; // until the last letter of the title has gone
-constexpr float c_dimBehindBoard = 0.6f;
+constexpr float c_dimAlpha = 0.6f;
 constexpr float c_dimWithoutBoard = 0.8f; // the texts stand right on what lies behind
 constexpr float c_buttonsOnBoard = 54.0f; // below its middle
 constexpr float c_bannerTextWidth = 220.0f;
@@ -240,7 +240,8 @@ void CPopupScreenBase::Animate(float frameTime)
     const bool leaves = IsLeaving();
     const bool dims = !leaves && m_popupState != POPUP_HIDDEN;
     m_dimming = std::clamp(m_dimming + (dims ? frameTime : -frameTime) / c_dimSeconds, 0.0f, 1.0f);
-    m_dimmer->SetAlpha(m_dimming * (m_standsOnBoard ? c_dimBehindBoard : c_dimWithoutBoard));
+    const bool shielded = m_standsOnBoard || dynamic_cast<const CPopupScreenBase*>(m_parent); // which dims too
+    m_dimmer->SetAlpha(m_dimming * (shielded ? c_dimAlpha : c_dimWithoutBoard));
 
     if (m_popupState == POPUP_OPENING)
     {

@@ -53,7 +53,8 @@ void CMissionScreenBase::Init(const IScreenData* data)
     m_zoderiVerurButton =
         CreateZoderiVerurButton(this, storeInterface && storeInterface->standardRewards, "ZoderiVerur", true);
     m_furniture->AddChild(m_zoderiVerurButton);
-    m_furniture->AddChild(CreateBackButton(this, "Home", true));
+    m_homeButton = CreateBackButton(this, "Home", true);
+    m_furniture->AddChild(m_homeButton);
 }
 
 void CMissionScreenBase::Uninit()
@@ -239,6 +240,7 @@ void CMissionScreenBase::Draw()
 
 void CMissionScreenBase::ScreenSizeChanged()
 {
+    PlaceBackButton(*m_homeButton);
     m_zoderiVerurButton->Reposition();
     CPlimbsBaseScreen::ScreenSizeChanged();
 }

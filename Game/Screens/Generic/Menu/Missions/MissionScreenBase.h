@@ -71,6 +71,7 @@ private:
 
     std::unique_ptr<CSelectionBackdrop> m_backdrop;
     CBuildingName* m_title = nullptr;
+    CSpriteButton* m_homeButton = nullptr;
     CPlayerCurrencyButton* m_zoderiVerurButton = nullptr;
     CTrackedPointer<CMissionInfoPanel> m_titledPanel;
     CTrackedPointer<CMissionInfoPanel> m_wonPanel; // until its stamp is down

@@ -97,7 +97,8 @@ void COdysseyPathSelectionScreen::Init(const IScreenData* data)
     Subscribe(eventManager);
 
     m_furniture.reset(new CBasePositionableObject);
-    m_furniture->AddChild(CreateBackButton(this, "Home", true));
+    m_homeButton = CreateBackButton(this, "Home", true);
+    m_furniture->AddChild(m_homeButton);
     m_title = AddNode<CBuildingName>(*m_furniture, transitions, m_mainFont, 0.0f);
     m_title->SetXY(0.5f * GetLayoutSize().x, c_trekTitleY);
     m_title->SetUniformScale(c_trekTitleScale);
@@ -431,6 +432,7 @@ void COdysseyPathSelectionScreen::Draw()
 
 void COdysseyPathSelectionScreen::ScreenSizeChanged()
 {
+    PlaceBackButton(*m_homeButton);
     if (m_infoPanel)
         m_infoPanel->Relayout();
     CPlimbsBaseScreen::ScreenSizeChanged();

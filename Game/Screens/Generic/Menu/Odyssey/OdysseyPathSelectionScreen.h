@@ -88,6 +88,7 @@ private:
     OwnedTree<COdysseyResultsPanel> m_resultsPanel;
     OwnedTree<> m_furniture; // the buttons and the title
     CBuildingName* m_title = nullptr;
+    CSpriteButton* m_homeButton = nullptr;
     std::optional<int32_t> m_targetPath; // is shown when the present one has popped out
     int32_t m_pathChangeCount = 0;
     bool m_continuing = false; // the player comes from a won track

@@ -37,7 +37,6 @@ constexpr int32_t c_textMasteryInfoBody = 2760;
 
 constexpr float c_groupTitleAboveMiddle = 114.0f;
 constexpr float c_cardGlowScale = 4.5f;
-constexpr float c_homeMargin = 5.0f;
 constexpr float c_arrowInset = 50.0f;
 constexpr float c_masteryToggleScale = 0.7f;
 constexpr float c_masteryBadgeScale = 1.6f;
@@ -200,7 +199,7 @@ void CTrackSelectionScreen::PlaceEdges()
     const float reach = RoundHalfUp(seenWidth * 0.5f - c_arrowInset);
     m_prevButton->SetXY(centre.x - reach, centre.y);
     m_nextButton->SetXY(centre.x + reach, centre.y);
-    m_homeButton->SetX(centre.x - GetSeenSize().x * 0.5f + m_homeButton->GetHalfWidth() + c_homeMargin);
+    PlaceBackButton(*m_homeButton);
     m_zoderiVerurButton->Reposition();
     ArrangeEventButtons();
     m_trackScroller->SetWidth(seenWidth);
