@@ -1,10 +1,10 @@
 #include "Framework/IO/Input.h"
 #include "Game/Factories/Rules/ModeFileList.h"
+#include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/HintsManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerTypes.h"
-#include "Game/Managers/GameSystemPointers.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Tests/Scenes/Scene.h"
 #include "Tests/Support/HeadlessGame.h"
@@ -19,10 +19,7 @@ namespace
 class CCoopGameScene : public CGameScreen
 {
 public:
-    explicit CCoopGameScene(int side)
-        : CGameScreen(GetSceneSystems()), m_side(side)
-    {
-    }
+    explicit CCoopGameScene(int side) : CGameScreen(GetSceneSystems()), m_side(side) {}
 
     void Init(const IScreenData*) override
     {

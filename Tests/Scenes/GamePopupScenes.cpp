@@ -1,8 +1,8 @@
+#include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/HintsManager.h"
 #include "Game/Objects/Plimbs/PlimbTypes.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerTypes.h"
-#include "Game/Managers/GameSystemPointers.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Tests/Scenes/Scene.h"
@@ -20,10 +20,7 @@ class CPopupParadeScene : public CGameScreen
 public:
     using Openers = std::deque<std::function<void(CGameScreen&)>>;
 
-    explicit CPopupParadeScene(Openers openers)
-        : CGameScreen(GetSceneSystems()), m_openers(std::move(openers))
-    {
-    }
+    explicit CPopupParadeScene(Openers openers) : CGameScreen(GetSceneSystems()), m_openers(std::move(openers)) {}
 
     void Init(const IScreenData*) override
     {

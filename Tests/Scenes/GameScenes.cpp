@@ -1,9 +1,9 @@
+#include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Plimbs/PlimbTypes.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerTypes.h"
 #include "Game/Objects/Waves/RoundManager.h"
-#include "Game/Managers/GameSystemPointers.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Tests/Scenes/Scene.h"
 #include "Tests/Support/HeadlessGame.h"
@@ -17,8 +17,7 @@ class CPlayedGameScene : public CGameScreen
 {
 public:
     CPlayedGameScene(SGameScreenPacket packet, int round)
-        : CGameScreen(GetSceneSystems()), m_start(std::move(packet)),
-          m_round(round)
+        : CGameScreen(GetSceneSystems()), m_start(std::move(packet)), m_round(round)
     {
         SetSeed(1);
     }

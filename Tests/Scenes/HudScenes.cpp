@@ -16,8 +16,7 @@ class CHudScene : public CGameScreen
 {
 public:
     CHudScene(SGameScreenPacket packet, void (*arrange)(CGameSystemPointers&))
-        : CGameScreen(GetSceneSystems()), m_start(std::move(packet)),
-          m_arrange(arrange)
+        : CGameScreen(GetSceneSystems()), m_start(std::move(packet)), m_arrange(arrange)
     {
         SetSeed(1);
     }
@@ -96,7 +95,10 @@ const CSceneEntry
     s_hud("Hud", "Towers that are for sale, too dear, forbidden, locked and free; two abilities",
           [] { return std::make_unique<CHudScene>(CHeadlessGame::MakePacket("monkey_lane"), ArrangeEveryState); });
 const CSceneEntry s_aimingHud("AimingHud", "Three towers that ask the player for a place or a target",
-          [] { return std::make_unique<CHudScene>(CHeadlessGame::MakePacket("monkey_lane"), ArrangeTowersThatAim); });
+                              [] {
+                                  return std::make_unique<CHudScene>(CHeadlessGame::MakePacket("monkey_lane"),
+                                                                     ArrangeTowersThatAim);
+                              });
 const CSceneEntry s_sandboxHud("SandboxHud", "The bar that sends Plimbs", MakeSandboxScene);
 
 } // namespace

@@ -1,10 +1,10 @@
 #include "Framework/Graphics/Management/TextureManager.h"
+#include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/Rewards/QuickPlayPlimbs.h"
 #include "Game/Objects/UI/Rewards/RewardDisplay.h"
 #include "Game/Objects/UI/Rewards/RewardItems.h"
 #include "Game/Objects/UI/SpriteButtonExtra.h"
-#include "Game/Managers/GameSystemPointers.h"
 #include "Game/Screens/Generic/PopupScreenBase.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
@@ -16,10 +16,7 @@ namespace
 class CRewardWidgetsScene : public CPopupScreenBase
 {
 public:
-    CRewardWidgetsScene()
-        : CPopupScreenBase(GetSceneSystems(), "RewardWidgets")
-    {
-    }
+    CRewardWidgetsScene() : CPopupScreenBase(GetSceneSystems(), "RewardWidgets") {}
 
     void PreloadAssets() override
     {

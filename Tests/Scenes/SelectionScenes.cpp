@@ -1,7 +1,7 @@
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
-#include "Game/Screens/Generic/Menu/Selection/TrackSelectionScreen.h"
 #include "Game/Objects/Towers/TowerTypes.h"
+#include "Game/Screens/Generic/Menu/Selection/TrackSelectionScreen.h"
 #include "Game/Screens/Screens.h"
 #include "Tests/Scenes/Scene.h"
 
@@ -58,7 +58,8 @@ std::unique_ptr<CBaseScreen> MakeVeteranTown()
 }
 
 const CSceneEntry s_veteranTown("VeteranTown", "The town of a player of rank 35", MakeVeteranTown);
-const CSceneEntry s_newMaster("NewMaster", "The carousel announces mastery, then new tracks", [] { return MakeTrackSelection(EarnMastery); });
+const CSceneEntry s_newMaster("NewMaster", "The carousel announces mastery, then new tracks",
+                              [] { return MakeTrackSelection(EarnMastery); });
 const CSceneEntry s_trackSelection("TrackSelection", "The carousel of a new player",
                                    [] { return MakeTrackSelection([](CGameSystemPointers&) {}); }),
     s_veteranSelection("VeteranSelection", "The carousel of a player of rank 35, with medals and mastery",

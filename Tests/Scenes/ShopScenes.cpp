@@ -111,8 +111,8 @@ void CApprovingStore::Approve()
 }
 
 CShopScene::CShopScene(bool withStore, Start start)
-    : CPlimbsBaseScreen("ShopScene", GetSceneSystems()),
-      m_purchases(*m_gameSystems), m_withStore(withStore), m_start(std::move(start))
+    : CPlimbsBaseScreen("ShopScene", GetSceneSystems()), m_purchases(*m_gameSystems), m_withStore(withStore),
+      m_start(std::move(start))
 {
     m_store.AddDelegate(&m_purchases);
 }

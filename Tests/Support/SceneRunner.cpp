@@ -454,7 +454,8 @@ bool CSceneRunner::ClickBuilding(const std::string& screen)
 {
     if (!WaitForScreen("MainMenuScreen"))
         return false;
-    const auto& town = dynamic_cast<CMainMenuScreen_Tablet&>(*GetApp().screenManager->FindScreenByName("MainMenuScreen"));
+    const auto& town =
+        dynamic_cast<CMainMenuScreen_Tablet&>(*GetApp().screenManager->FindScreenByName("MainMenuScreen"));
     for (const auto& [actor, building] : town.GetBuildings())
     {
         if (building.screenName != screen)

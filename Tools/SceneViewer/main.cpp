@@ -52,9 +52,9 @@ bool ReadCommandLine(int argc, char** argv, SRequest& request)
         ("frames", options::value(&request.frames), "how many frames of 1/60 s to play (60, or the whole script)") //
         ("player", options::value(&request.player), "the folder of the player's files (an empty one)")             //
         ("date", options::value(&request.date), "the day, as 2027-03-01 (today)")                                  //
-        ("live", options::value(&request.liveDay), "online, on that day (1 to 28) of the events' calendar") //
-        ("log", options::bool_switch(&request.log), "print the game's log") //
-        ("screens", options::bool_switch(&request.listsScreens), "list the game's screens, not the scenes") //
+        ("live", options::value(&request.liveDay), "online, on that day (1 to 28) of the events' calendar")        //
+        ("log", options::bool_switch(&request.log), "print the game's log")                                        //
+        ("screens", options::bool_switch(&request.listsScreens), "list the game's screens, not the scenes")        //
         ("input", options::value(&request.input), "a script of what the player does")                              //
         ("save", options::value(&request.save), "the picture of the last frame, as PNG")                           //
         ("size", options::value(&request.size), "the window's size in pixels (1280x720)")                          //

@@ -24,17 +24,20 @@ CMedalRow::CMedalRow(CTextureManager& textures, CVec2 firstPin, float shadowScal
     {
         m_hangers[column] = AddNode<CBasePositionableObject>(*this);
         m_hangers[column]->SetX(c_medalPinSpacing * static_cast<float>(column));
-        m_shadows[column] = AddNode<CSprite>(*m_hangers[column], textures.GetSpriteInfoPtr("medal_icons", "medal_shadow"), false, 0.0f, c_medalBelowPin);
+        m_shadows[column] = AddNode<CSprite>(
+            *m_hangers[column], textures.GetSpriteInfoPtr("medal_icons", "medal_shadow"), false, 0.0f, c_medalBelowPin);
         m_shadows[column]->SetUniformScale(shadowScale);
     }
     // After all medals, so that the sheet changes once.
     for (const CBasePositionableObject* const hanger : m_hangers)
-        AddNode<CSprite>(*this, textures.GetSpriteInfoPtr("map_select", "map_select_badge_pin"), false, hanger->GetX(), 0.0f);
+        AddNode<CSprite>(*this, textures.GetSpriteInfoPtr("map_select", "map_select_badge_pin"), false, hanger->GetX(),
+                         0.0f);
 }
 
 CSprite* CMedalRow::AddMedal(size_t column, const std::string& cell)
 {
-    CSprite* const medal = AddNode<CSprite>(*m_shadows[column], m_textures.GetSpriteInfoPtr("medal_icons", cell), false, 0.0f, 0.0f);
+    CSprite* const medal =
+        AddNode<CSprite>(*m_shadows[column], m_textures.GetSpriteInfoPtr("medal_icons", cell), false, 0.0f, 0.0f);
     medal->SetVisible(false);
     return medal;
 }

@@ -28,7 +28,8 @@ void ShowLastFrame(CCompoundSprite& layout)
         layout.SetTime(animation->length);
 }
 
-CSpriteButton* AddCardCornerButton(CBasePositionableObject& face, const CBasePositionableObject& card, CInput* input, const char* name, SSpriteInfo* cell)
+CSpriteButton* AddCardCornerButton(CBasePositionableObject& face, const CBasePositionableObject& card, CInput* input,
+                                   const char* name, SSpriteInfo* cell)
 {
     constexpr float c_scale = 0.7f;
     CSpriteButton* const button = AddNode<CSpriteButton>(face, input, name, cell, true, 0.0f, 0.0f);

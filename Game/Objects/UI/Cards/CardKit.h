@@ -18,7 +18,8 @@ constexpr CRGBA c_CardText = {39, 27, 10, 255};
 CCompoundSprite* NewLayout(const IBasePointers& services, const std::string& file, CVec2 position = {});
 
 // In the upper right corner of that face of the card; nobody hears it yet.
-CSpriteButton* AddCardCornerButton(CBasePositionableObject& face, const CBasePositionableObject& card, CInput* input, const char* name, SSpriteInfo* cell);
+CSpriteButton* AddCardCornerButton(CBasePositionableObject& face, const CBasePositionableObject& card, CInput* input,
+                                   const char* name, SSpriteInfo* cell);
 
 // Null when nobody drew it.
 SSpriteInfo* FindSparkleCell(const IBasePointers& services);
