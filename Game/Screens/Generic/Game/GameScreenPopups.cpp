@@ -39,6 +39,7 @@ const std::string c_popupNames[] = {
     "CoopWelcomePopup",       "GenericConfirmationScreen", "TipsPopup",          "HintsPopup",
     "InfoBoxPopUp",           "PlimbHuntInfoScreen",       "PauseScreen"};
 const std::string c_agentPopupName = "SpecialAgentScreen";
+const std::string c_hintName = "HintsPopup";
 const std::string c_placementName = "TowerPlacementScreen";
 const std::string c_transitionName = "LoadingScreen";
 const std::string c_beforeStartHint[] = {c_transitionName, "TipsPopup", "CoopWelcomePopup"};
@@ -52,7 +53,7 @@ unsigned int GetStartHintText(const SGameScreenPacket& packet)
 
 std::unique_ptr<CHintsScreen> CreateHintsScreen(CGameSystemPointers* systems)
 {
-    return std::unique_ptr<CHintsScreen>(static_cast<CHintsScreen*>(GetScreen("HintsPopup", systems).release()));
+    return std::unique_ptr<CHintsScreen>(static_cast<CHintsScreen*>(GetScreen(c_hintName, systems).release()));
 }
 
 // It is news only at the rank that brings it; what the player passed long ago is unlocked in silence.
@@ -132,6 +133,8 @@ void CGameScreen::ProcessPopUps()
         return;
     if (!m_popUpsStarted)
         ShowStartHint();
+    if (CBaseScreen* const hint = m_popUpQueue.Holds(POPUP_KIND_DISCONNECT) ? FindChildByName(c_hintName) : nullptr)
+        hint->BackButtonPressed(); // that the partner has gone cannot wait for it
     if ((m_popUpQueue.IsEmpty() && !IsHuntOver()) || IsPopupOpen())
         return;
     // Any transition but the first may be the way out, and a popup counts as read once it has opened.

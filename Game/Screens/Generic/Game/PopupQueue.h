@@ -19,6 +19,10 @@ public:
 
     bool IsEmpty() const { return m_requests.empty(); }
     bool IsNext(ePopupKind kind) const { return !IsEmpty() && m_requests.front()->kind == kind; }
+    bool Holds(ePopupKind kind) const
+    {
+        return std::ranges::any_of(m_requests, [kind](const auto& request) { return request->kind == kind; });
+    }
 
     std::unique_ptr<CPopupEvent> Pop()
     {

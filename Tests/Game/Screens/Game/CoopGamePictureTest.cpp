@@ -85,6 +85,15 @@ TEST_F(CoopGame, TheAllyPanelGivesAndAsksOnlyWhileItIsOpenAndThePartnerIsThere)
     EXPECT_EQ(systems->currentGame->Money, 120.0);
 }
 
+TEST_F(CoopGame, NoHintKeepsThePlayerFromHearingThatHisPartnerHasGone)
+{
+    CGameScreen::GetRunning(*systems)->m_popUpQueue.Push(CHintEvent(1));
+    ASSERT_TRUE(runner.WaitForScreen("HintsPopup")) << runner.GetError();
+    Partner(PARTNER_LEAVES);
+    runner.Step(30);
+    EXPECT_TRUE(IsOpen("GenericConfirmationScreen"));
+}
+
 TEST_F(CoopGame, EachQuestionWaitsForBothAnswers)
 {
     Partner(PARTNER_WINS);
