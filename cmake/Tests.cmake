@@ -50,3 +50,8 @@ add_test_program(ProgramTests 2 ${tests} ${entry})
 target_sees(ProgramTests Program)
 target_link_libraries(ProgramTests PRIVATE Boost::program_options)
 add_dependencies(ProgramTests PlimbWars assets)
+
+# Two games play together, one on each connection manager. The longer trials are run by hand: see Tools/CoopTrial/.
+add_test(NAME CoopTrial COMMAND CoopTrial --code --newer-guest --rounds 2)
+set_tests_properties(CoopTrial PROPERTIES TIMEOUT 900 ENVIRONMENT
+  TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/Tests/Support/thread_sanitizer.txt:detect_deadlocks=0)

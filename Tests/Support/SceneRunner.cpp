@@ -105,6 +105,7 @@ struct CSceneRunner::SWorld
     CSceneGame game;
     SPicture* pictureTarget = nullptr; // see CCaptureLayer
     bool show = false;
+    std::function<void()> afterFrame;
 };
 
 CSceneRunner::CSceneRunner(const SOptions& options)
@@ -114,6 +115,7 @@ CSceneRunner::CSceneRunner(const SOptions& options)
     setenv("SDL_AUDIODRIVER", "dummy", 0);
     m_world = std::make_unique<SWorld>();
     m_world->show = options.show;
+    m_world->afterFrame = options.afterFrame;
     if (!Start(options))
         m_world.reset();
 }
@@ -334,6 +336,8 @@ void CSceneRunner::RunFrame()
         m_scene = nullptr;
     if (m_world->show)
         m_world->window.SleepRestOfFrame();
+    if (m_world->afterFrame)
+        m_world->afterFrame();
 }
 
 bool CSceneRunner::IsRunning() const

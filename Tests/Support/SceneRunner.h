@@ -67,6 +67,7 @@ public:
         bool show = false;               // on the display, at 60 frames a second
         SRenderCounts* counts = nullptr; // with it nothing is drawn, only counted
         bool newerRoad = false;          // co-op runs over CConnectionManager
+        std::function<void()> afterFrame = {};
     };
 
     CSceneRunner() : CSceneRunner(SOptions()) {}

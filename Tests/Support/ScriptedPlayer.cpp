@@ -13,6 +13,7 @@
 #include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Objects/Weapons/Tasks/CollectableTask.h"
 #include "Game/Objects/Weapons/WeaponTaskManager.h"
+#include "Game/Screens/Generic/Game/GameScreen.h"
 
 #include <algorithm>
 #include <map>
@@ -47,6 +48,12 @@ float GetPlainRange(CGameSystemPointers& systems, const std::string& type)
     const float range = probe->GetEffectiveRange();
     systems.towerManager->DiscardTower(probe);
     return range;
+}
+
+CGameScreen* GetCoopGame(const CGameSystemPointers& systems)
+{
+    CGameScreen* const game = CGameScreen::GetRunning(systems);
+    return game && game->IsCoop() ? game : nullptr;
 }
 
 float GetLengthInRange(const std::vector<CVec2>& points, CVec2 place, float range)
@@ -136,7 +143,7 @@ float CScriptedPlayer::GetWorth(CVec2 place, float range) const
 std::vector<CScriptedPlayer::SSpot> CScriptedPlayer::RankSpots(const std::string& type, float range) const
 {
     CBaseTower* const probe = m_systems.towerFactory->InstantiateTower(type + ".tower", 0).release();
-    const SPlayArea area = m_systems.currentMap->GetPlayArea();
+    const SPlayArea area = m_systems.gameScreen->GetPlayerArea(m_systems.gameScreen->GetLocalPlayer());
     std::vector<SSpot> spots;
     for (float y = area.minY; y < area.maxY; y += c_spotSpacing)
     {
@@ -189,7 +196,9 @@ bool CScriptedPlayer::MayUpgrade(const CBaseTower& tower, uint32_t path) const
     CPlayerProfileV1& profile = *m_systems.profile;
     const int32_t level = tower.GetUpgradeLevel(path);
     const SUpgradeGateway& gateway = factory.GetTowerInfo(tower.Type)->upgradeGateways[path].at(size_t(level));
-    return level < m_systems.gameRules->GetUpgradeLimit(factory.GetTypeName(tower.Type), path) &&
+    const int32_t otherLevel = tower.GetUpgradeLevel(path == UPGRADE_PATH_A ? UPGRADE_PATH_B : UPGRADE_PATH_A);
+    return STowerInfo::CanCombineLevels(level + 1, otherLevel) &&
+           level < m_systems.gameRules->GetUpgradeLimit(factory.GetTypeName(tower.Type), path) &&
            (profile.BypassRanks || (profile.Rank >= gateway.rank && profile.GetTowerXP(tower.Type) >= gateway.xp));
 }
 
@@ -209,7 +218,8 @@ bool CScriptedPlayer::Buy(SPlannedTower& planned)
     const std::optional<SSpot> spot = MayBuy(type) ? ChooseSpot(type) : std::nullopt;
     if (!spot)
         return true;
-    CBaseTower* const tower = m_systems.towerFactory->InstantiateTower(type + ".tower", 0).release();
+    const int owner = m_systems.gameScreen->GetLocalPlayer();
+    CBaseTower* const tower = m_systems.towerFactory->InstantiateTower(type + ".tower", owner).release();
     const int cost = m_systems.gameRules->GetTowerCost(*tower, *m_systems.towerFactory->GetTowerInfo(tower->Type));
     if (cost > m_systems.currentGame->Money)
     {
@@ -219,7 +229,10 @@ bool CScriptedPlayer::Buy(SPlannedTower& planned)
     m_systems.currentGame->SpendMoney(tower->MoneySpent = cost);
     tower->SetXY(*(planned.place = spot->place));
     tower->SetRandomSeed(uint32_t(EngineRand()));
-    m_systems.towerManager->Add(tower);
+    if (CGameScreen* const coop = GetCoopGame(m_systems))
+        coop->QueueTowerForBothPlayers(tower);
+    else
+        m_systems.towerManager->Add(tower);
     for (SRoute& route : m_routes)
         route.guarded +=
             StandsAside(type) ? 0.0f : GetLengthInRange(route.points, spot->place, tower->GetEffectiveRange());
@@ -240,7 +253,10 @@ bool CScriptedPlayer::Raise(CBaseTower& tower, const SWish& wish)
                 return false;
             m_systems.currentGame->SpendMoney(cost);
             m_systems.towerManager->UpgradeTower(&tower, path, true);
-            if (tower.Type == TOWER_SNIPER_MONKEY && path == UPGRADE_PATH_A) // its stones are now worth the biggest
+            if (CGameScreen* const coop = GetCoopGame(m_systems))
+                coop->SendTowerUpgrade(&tower);
+            else if (tower.Type == TOWER_SNIPER_MONKEY &&
+                     path == UPGRADE_PATH_A) // its stones are now worth the biggest
                 tower.TargetMode = TARGET_STRONG;
         }
     }

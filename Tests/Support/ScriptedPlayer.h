@@ -1,7 +1,8 @@
 #pragma once
 
 // A player with a shopping list, on any track. Between rounds it buys down the list until the cash runs out; what is
-// locked or not allowed it passes over and comes back to. It never sells and uses no ability.
+// locked or not allowed it passes over and comes back to. It never sells and uses no ability. In
+// co-op it keeps to its own half, and tells the partner.
 //
 // A list is words with spaces between. "T" buys a Burr Tosser, "T21" buys one and raises it to A2 and B1, "3:21" raises
 // the list's third tower. The letters: T Tosser, R Thorn Barrel, P Popper, L Long Pipe, N Prowler, F Firefly Keeper,

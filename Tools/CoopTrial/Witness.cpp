@@ -1,0 +1,58 @@
+#include "Tools/CoopTrial/Witness.h"
+
+#include "Game/Managers/GameSystemPointers.h"
+#include "Game/Objects/Profile/GameProfile.h"
+#include "Game/Objects/Towers/TowerManager.h"
+
+#include <algorithm>
+
+CWitness::CWitness(CGameSystemPointers& systems) : m_systems(systems)
+{
+    SubscribeAll(systems.eventManager);
+}
+
+void CWitness::NoteWaitingTowers()
+{
+    for (const auto& [startTime, tower] : m_systems.towerManager->PendingTowers)
+        m_times[tower->UniqueId].agreedTime = startTime;
+}
+
+void CWitness::HandleEvent(const CRoundStartedEvent& event)
+{
+    m_round = {};
+    m_round.round = event.round;
+    m_roundStart = m_systems.currentGame->TimePlayed;
+}
+
+void CWitness::HandleEvent(const CRoundEndedEvent&)
+{
+    m_round.seconds = m_systems.currentGame->TimePlayed - m_roundStart;
+}
+
+void CWitness::HandleEvent(const CTowerSpawnedEvent& event)
+{
+    if (event.Tower->ParentTower)
+        m_round.made.Add(event.Tower->GetXY());
+    else
+        m_times[event.Tower->UniqueId].trueTime = m_systems.currentGame->TimePlayed;
+}
+
+SRoundNote CWitness::MakeNote() const
+{
+    SRoundNote note = m_round;
+    note.lives = m_systems.currentGame->Health;
+    note.ping = GetAverageLatency();
+    for (const auto& [id, times] : m_times)
+    {
+        const CBaseTower* const tower = m_systems.towerManager->FindTowerById(id);
+        if (!tower || tower->IsExpired || tower->ParentTower)
+            continue;
+        STowerNote& placed = note.placed.Add(times);
+        placed.id = id;
+        placed.type = tower->Type;
+        placed.owner = tower->OwnerId;
+        placed.place = tower->GetXY();
+        placed.levels = {tower->UpgradePathA, tower->UpgradePathB};
+    }
+    return note;
+}
