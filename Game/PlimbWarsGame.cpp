@@ -40,7 +40,7 @@
 #include "Game/Objects/DailyQuests/DailyQuestManager.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Screens/GameLuaModules.h"
-#include "Game/Screens/Generic/PlimbsBaseScreen.h"
+#include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Screens.h"
 #include "Platform/steam_client.h"
 #include "Platform/system_info.h"
@@ -80,6 +80,8 @@ CPlimbWarsGame::~CPlimbWarsGame()
 {
     if (CTowerFactory* towers = GetTowerFactory())
         towers->StopWeaponCaching();
+    if (CGameScreen* const game = m_gameSystems ? CGameScreen::GetRunning(*m_gameSystems) : nullptr)
+        game->SaveBeforeLeaving();
     DeleteScreens();
     if (m_gameSystems)
     {

@@ -9,9 +9,11 @@
 #include "Game/Objects/DailyQuests/DailyQuestManager.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Screens.h"
 #include "Tests/Support/SceneRunner.h"
+#include "Tests/Support/ScriptedPlayer.h"
 
 #include <gmock/gmock.h>
 
@@ -64,6 +66,27 @@ TEST(PlimbWarsGame, EndsInTheMiddleOfAGameWithTheProfileSaved)
         systems.profile->Save(systems.fileIO);
         systems.profile->EarnTokens(1);
         systems.profile->Save(systems.fileIO); // refused: the second in one second
+    }
+}
+
+TEST(PlimbWarsGame, EndsBetweenRoundsWithWhatWasBuiltSavedUnlessTheGameWasGivenUp)
+{
+    size_t built = 0;
+    for (const int start : {1, 2, 3})
+    {
+        CSceneRunner runner{{512, 384}};
+        ASSERT_TRUE(runner.OpenGame() && runner.Play() && runner.WaitForScreen("GameScreen")) << runner.GetError();
+        CGameSystemPointers& systems = *dynamic_cast<CPlimbWarsGame&>(runner.GetApp()).GetGameSystems();
+        EXPECT_EQ(systems.towerManager->GetObjects().size(), start == 2 ? built : 0u) << start;
+        if (start == 1)
+        {
+            CScriptedPlayer(systems, c_planner).Shop();
+            runner.Step();
+            built = systems.towerManager->GetObjects().size();
+            ASSERT_GT(built, 0u);
+        }
+        else if (start == 2)
+            CGameScreen::GetRunning(systems)->QuitToTrackSelection();
     }
 }
 

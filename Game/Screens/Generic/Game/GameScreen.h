@@ -137,6 +137,9 @@ public:
     void SaveGame();
     // With the profile, whose agents may stand on the track. A running round keeps the save of its start.
     void SaveBetweenRounds();
+    bool HasBegun() const;
+    // For a player who goes home or closes the window.
+    void SaveBeforeLeaving();
     void DeleteSavedGame(); // only one that is this game's
     void SavePlayerProfile();
 

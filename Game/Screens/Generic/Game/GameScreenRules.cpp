@@ -200,6 +200,18 @@ void CGameScreen::SaveBetweenRounds()
     SavePlayerProfile();
 }
 
+bool CGameScreen::HasBegun() const
+{
+    return GetRound() > 0 || !m_gameSystems->towerManager->GetObjects().empty();
+}
+
+// Behind a transition the game is about to be restarted or given up, and its file may be gone on purpose.
+void CGameScreen::SaveBeforeLeaving()
+{
+    if (GetState() == STATE_RUNNING && !IsTransitionShown() && HasBegun())
+        SaveBetweenRounds();
+}
+
 void CGameScreen::DeleteSavedGame()
 {
     if (CanSaveGame())

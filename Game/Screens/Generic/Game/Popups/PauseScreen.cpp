@@ -7,7 +7,6 @@
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
-#include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Objects/UI/SwitchPlate.h"
 #include "Game/Objects/Waves/RoundManager.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
@@ -82,17 +81,12 @@ void CPauseScreen::Flip(CBaseButton& button)
     m_gameSystems->profile->Save(fileIO);
 }
 
-bool CPauseScreen::HasBegun() const
-{
-    return m_gameSystems->roundManager->GetRoundNumber() > 0 || !m_gameSystems->towerManager->GetObjects().empty();
-}
-
 const char* CPauseScreen::GetWarningKey(const std::string& choice) const
 {
     const CGameScreen* const game = GetGame();
     if (!game || choice == "Resume")
         return nullptr;
-    if (!HasBegun())
+    if (!game->HasBegun())
         return nullptr;
     if (choice == "Restart")
         return "LOC_PAUSE_RESTART_WARNING";
@@ -123,8 +117,7 @@ void CPauseScreen::ScreenClosed(SScreenClosed closed)
 // The saved game stays, with what was built since the last round.
 void CPauseScreen::GoHome(CGameScreen& game)
 {
-    if (HasBegun())
-        game.SaveBetweenRounds();
+    game.SaveBeforeLeaving();
     HandOver(m_gameSystems, "MainMenuScreen");
 }
 

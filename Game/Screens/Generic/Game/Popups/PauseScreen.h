@@ -17,7 +17,6 @@ private:
     void AddSwitch(const std::string& name, const char* icon, const char* textKey, float x, bool on);
     void Flip(CBaseButton& button);
     const char* GetWarningKey(const std::string& choice) const; // null when that choice loses nothing
-    bool HasBegun() const;
     void GoHome(CGameScreen& game);
     void AskBefore(const std::string& choice, const char* warningKey);
     void Act(CGameScreen& game, const std::string& choice) override;
