@@ -41,6 +41,7 @@
 #include "Framework/Utilities/Random.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Platform/clock.h"
+#include "Platform/heap.h"
 #include "Platform/steam_client.h"
 #include "Platform/system_info.h"
 
@@ -80,6 +81,7 @@ struct CApp::SServices
 CApp::CApp()
 {
     g_GameTime = SGameTime();
+    g_GameTime.wallClock = static_cast<int64_t>(GetWallClockMilliseconds() / 1000); // the start asks before any frame
 }
 
 CApp::~CApp()
@@ -108,6 +110,7 @@ bool CApp::Start()
 
 void CApp::InitCore()
 {
+    ReturnLargeBlocksAtOnce();
     m_services = std::make_unique<SServices>();
     fileIO = &m_services->fileIO;
     textureLoader = &m_services->textureLoader;
