@@ -23,7 +23,7 @@
 namespace
 {
 
-bool CanShowBoxes()
+bool IsAnybodyLooking()
 {
     if (!StartVideo())
     {
@@ -117,7 +117,7 @@ int OnClipboardEvent(void*, SDL_Event* event)
 void ShowMessageBox(const std::string& text, const std::string& caption)
 {
     std::fprintf(stderr, "%s\n", text.c_str());
-    if (CanShowBoxes())
+    if (IsAnybodyLooking())
     {
         const SDL_MessageBoxButtonData ok = {
             SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT | SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT, 0, "OK"};
@@ -129,7 +129,7 @@ void AskChoice(const std::string& text, const std::string& caption, const std::v
                std::function<void(int)> answer)
 {
     const std::shared_ptr<ChoiceAnswers> answers = GetChoiceAnswers();
-    if (!CanShowBoxes())
+    if (!IsAnybodyLooking())
     {
         std::fprintf(stderr, "%s\n", text.c_str());
         const std::lock_guard lock(answers->mutex);
@@ -205,5 +205,5 @@ bool HasClipboardText()
 bool OpenURL(const std::string& url)
 {
     const bool isPage = strncasecmp(url.c_str(), "http://", 7) == 0 || strncasecmp(url.c_str(), "https://", 8) == 0;
-    return isPage && SDL_OpenURL(url.c_str()) == 0;
+    return isPage && IsAnybodyLooking() && SDL_OpenURL(url.c_str()) == 0;
 }

@@ -231,9 +231,12 @@ bool CSceneRunner::OpenGame()
 
 CGameSystemPointers* CSceneRunner::LeaveFirstScreen()
 {
-    if (!WaitForScreen("VXSplashScreen"))
-        return nullptr;
-    GetApp().screenManager->FindScreenByName("VXSplashScreen")->MarkForRemoval();
+    if (GetApp().screenManager->FindScreenByName("VXSplashScreen"))
+    {
+        if (!WaitForScreen("VXSplashScreen"))
+            return nullptr;
+        GetApp().screenManager->FindScreenByName("VXSplashScreen")->MarkForRemoval();
+    }
     return m_world->game.GetGameSystems();
 }
 

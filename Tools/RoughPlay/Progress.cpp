@@ -1,0 +1,73 @@
+#include "Tools/RoughPlay/Progress.h"
+
+#include "Framework/Utilities/Json/Json.h"
+#include "Game/Managers/GameSystemPointers.h"
+#include "Game/Objects/Profile/GameProfile.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Profile/ProfileFormat.h"
+#include "Game/Objects/Towers/TowerManager.h"
+#include "Game/Objects/Waves/RoundManager.h"
+#include "Game/Screens/Generic/Game/GameScreen.h"
+
+#include <filesystem>
+#include <fstream>
+
+namespace
+{
+
+// One member a value, named by its path. What follows the clock is left out.
+JsonValue DescribeProfile(CGameSystemPointers& systems)
+{
+    JsonValue profile = WriteProfile(*systems.profile, *systems.towerFactory);
+    for (const char* const name : {"DateTime", "Timers"})
+        profile.erase(name);
+    JsonObject values = profile.flatten();
+    std::erase_if(values, [](const auto& value) { return value.first.ends_with("SpinsToday"); }); // new with each load
+    return values;
+}
+
+JsonValue DescribeGame(const CGameProfile& game)
+{
+    return {{"track", game.Level}, {"lives", game.Health}, {"cash", static_cast<int64_t>(game.Money)}};
+}
+
+} // namespace
+
+void NoteProgress(CGameSystemPointers& systems, const std::string& path)
+{
+    const CGameScreen* const screen = CGameScreen::GetRunning(systems);
+    const bool inRound = screen && systems.roundManager->running;
+    JsonValue progress = JsonValue::object();
+    if (!inRound)
+        progress["profile"] = DescribeProfile(systems);
+    if (screen && systems.currentGame && !screen->m_gameLost && !systems.currentGame->m_gameOver &&
+        screen->CanSaveGame() && (inRound || !systems.towerManager->GetObjects().empty()))
+    {
+        progress["type"] = screen->m_packet.gameType;
+        progress["game"] =
+            inRound ? JsonValue{{"track", systems.currentGame->Level}} : DescribeGame(*systems.currentGame);
+    }
+    std::ofstream(path) << progress;
+}
+
+std::vector<std::string> FindLostProgress(CGameSystemPointers& systems, const std::string& path)
+{
+    JsonValue before = JsonValue::parse(std::ifstream(path), nullptr, false);
+    std::filesystem::remove(path);
+    if (!before.is_object())
+        return {};
+    JsonValue now = {{"profile", DescribeProfile(systems)}, {"game", JsonValue::object()}};
+    if (CGameProfile saved(systems, 0); before.contains("type") && saved.Load(before["type"], false))
+        now["game"] = DescribeGame(saved);
+
+    std::vector<std::string> losses;
+    for (const std::string part : {"profile", "game"})
+    {
+        for (const auto& [name, value] : before[part].items())
+        {
+            if (!value.is_null() && now[part][name] != value)
+                losses.push_back(part + " " + name + "\twas " + value.dump() + ", is " + now[part][name].dump());
+        }
+    }
+    return losses;
+}
