@@ -1,6 +1,7 @@
 #include "Tools/RoughPlay/Sitting.h"
 
 #include "Framework/BaseApplication/ScreenManager.h"
+#include "Framework/IO/Input.h"
 #include "Framework/Utilities/Logger.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/PlimbWarsGame.h"
