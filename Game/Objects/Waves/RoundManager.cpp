@@ -23,6 +23,7 @@ constexpr uint64_t c_neverFree = TOWER_ROAD_SPIKES | TOWER_EXPLODING_PINEAPPLE;
 void CRoundManager::Reset()
 {
     m_currentRound.reset();
+    m_roundTotalRBE = 0;
     m_definitionNames.clear();
     m_periodicBonuses.clear();
     running = false;

@@ -75,6 +75,9 @@ TEST_F(RoundManagerTest, ARoundComesFromTheFirstFileThatHasItElseItIsMadeUp)
     EXPECT_EQ(starts.count, 1);
     rounds.StartRound(2);
     EXPECT_EQ(rounds.GetCurrentRound()->waves.size(), 20u);
+
+    rounds.Reset();
+    EXPECT_EQ(rounds.GetRoundTotalRBE(), 0u) << "the next game would show it";
 }
 
 TEST_F(RoundManagerTest, FreeplayBeginsAfterTheTargetRoundAndNeverInAnEndlessMode)
