@@ -37,6 +37,7 @@ constexpr const char* c_prizeTowerSheet = "basic_avatars";
 
 constexpr float c_trophyY = -76.0f; // of medals, boss or cheering monkey
 constexpr float c_trophyCaptionY = -35.0f;
+constexpr float c_loneCheerDrop = 42.0f; // to the board's middle: a trek's tracks pay nothing one by one
 constexpr float c_trophyFlareScale = 0.6f;
 constexpr float c_ribbonHeight = 6.0f; // by which a medal's middle lies below its cell's
 constexpr float c_medalStep = 110.0f;
@@ -103,13 +104,14 @@ void CWinScreen::Init(const IScreenData* data)
         game->Pause(false);
 
     CreateLargeBoard(loc->GetText("LOC_WIN_TITLE"), "newshared_banner_green");
-    if (!ShowMedals(*game) && !ShowBoss())
-        ShowCheer();
+    const bool hasTrophy = ShowMedals(*game) || ShowBoss();
     const CGameRewardData prize = GetEventPrize(game->m_packet.gameType, *m_gameSystems);
     m_win.tokens += prize.Tokens;
     CreateTiles(ShowMultiplier(), prize.ZoderiVerur);
     CreateTowerTiles(prize);
     ArrangeTiles();
+    if (!hasTrophy)
+        ShowCheer();
     CreatePlimbs();
     CreateButtons(*game);
 }
@@ -156,8 +158,10 @@ bool CWinScreen::ShowBoss()
 
 void CWinScreen::ShowCheer()
 {
-    AddPicture(textureManager->GetSpriteInfoPtr("congrats_rewards_popup", "cheering_monkey"), {0.0f, c_trophyY});
-    AddHeading(loc->GetText("LOC_WIN_CHEER"), {0.0f, c_trophyCaptionY});
+    const float drop = m_tiles.empty() ? c_loneCheerDrop : 0.0f;
+    AddFlare({0.0f, c_trophyY + drop}, c_trophyFlareScale);
+    AddPicture(textureManager->GetSpriteInfoPtr("congrats_rewards_popup", "cheering_monkey"), {0.0f, c_trophyY + drop});
+    AddHeading(loc->GetText("LOC_WIN_CHEER"), {0.0f, c_trophyCaptionY + drop});
 }
 
 float CWinScreen::ShowMultiplier()
