@@ -206,7 +206,8 @@ CBaseTower* CScriptedPlayer::FindTower(const SPlannedTower& planned) const
 {
     for (CBaseTower* const tower : m_systems.towerManager->GetObjects())
     {
-        if (planned.place && (tower->GetXY() - *planned.place).Length() < 1.0f)
+        if (planned.place && tower->IsLocal() && !tower->IsTaskCreated &&
+            (tower->GetXY() - *planned.place).Length() < 1.0f)
             return tower;
     }
     return nullptr;

@@ -287,7 +287,8 @@ private:
 
     void Trade()
     {
-        if (m_round % c_roundsBetweenSales == 2 + m_side && m_round <= m_trial.rounds)
+        if (m_round % c_roundsBetweenSales == 2 + m_side &&
+            m_round <= std::min(m_trial.rounds, m_trial.lastShoppingRound))
             m_own.sales += SellCheapestTower();
         if (m_round % c_roundsBetweenGifts == 2 - m_side)
         {
@@ -301,7 +302,7 @@ private:
         CTrackedPointer<CBaseTower> cheapest;
         for (CBaseTower* const tower : m_systems->towerManager->GetObjects())
         {
-            if (tower->IsLocal() && !tower->ParentTower && !tower->IsExpired &&
+            if (tower->IsLocal() && !tower->IsTaskCreated && !tower->IsExpired &&
                 (!cheapest || tower->MoneySpent < cheapest->MoneySpent))
                 cheapest = tower;
         }

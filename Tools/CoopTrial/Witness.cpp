@@ -31,7 +31,7 @@ void CWitness::HandleEvent(const CRoundEndedEvent&)
 
 void CWitness::HandleEvent(const CTowerSpawnedEvent& event)
 {
-    if (event.Tower->ParentTower)
+    if (event.Tower->IsTaskCreated)
         m_round.made.Add(event.Tower->GetXY());
     else
         m_times[event.Tower->UniqueId].trueTime = m_systems.currentGame->TimePlayed;
@@ -45,7 +45,7 @@ SRoundNote CWitness::MakeNote() const
     for (const auto& [id, times] : m_times)
     {
         const CBaseTower* const tower = m_systems.towerManager->FindTowerById(id);
-        if (!tower || tower->IsExpired || tower->ParentTower)
+        if (!tower || tower->IsExpired || tower->IsTaskCreated)
             continue;
         STowerNote& placed = note.placed.Add(times);
         placed.id = id;
