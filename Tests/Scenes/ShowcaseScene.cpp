@@ -5,14 +5,12 @@
 // It is kept as round.jpg.
 
 #include "Game/Factories/Towers/TowerFactory.h"
-#include "Game/Managers/GameMusicManager.h"
-#include "Game/Managers/GameSFXManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/BaseTower.h"
 #include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Objects/Waves/RoundManager.h"
-#include "Game/PlimbWarsGame.h"
+#include "Game/Managers/GameSystemPointers.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Tests/Scenes/Scene.h"
 #include "Tests/Support/HeadlessGame.h"
@@ -35,12 +33,10 @@ constexpr struct
 class CShowcaseScene : public CGameScreen
 {
 public:
-    CShowcaseScene() : CGameScreen(static_cast<CPlimbWarsGame*>(CApp::sm_pApp)->GetGameSystems()) { SetSeed(1); }
+    CShowcaseScene() : CGameScreen(GetSceneSystems()) { SetSeed(1); }
 
     void Init(const IScreenData*) override
     {
-        C_GameMusicManager::GetInstance().Init(m_gameSystems); // as the splash would have
-        C_GameSFXManager::GetInstance().Init(m_gameSystems);
         m_gameSystems->profile->Rank = 24;
         for (uint64_t type = TOWER_DIRU_RIDAZE; type <= TOWER_REZADI_DAD; type <<= 1)
             m_gameSystems->profile->UnlockTower(type);

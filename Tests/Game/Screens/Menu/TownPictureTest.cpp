@@ -171,6 +171,47 @@ TEST_F(InTown, NewsThatArriveJoinTheRotationAndASaleWithoutSkinsIsPassedOver)
     EXPECT_EQ(board.GetUnseenCount(), 4);
 }
 
+TEST_F(InTown, ABoardThatHadOnlyASaleTakesNewsAfterItHasEnded)
+{
+    StartInTown();
+    CNewsFeed feed(*systems->fileIO, *systems->textureManager);
+    CGameSystemPointers own(static_cast<const IBasePointers&>(*systems));
+    own.newsFeed = &feed;
+    own.projectileSkins = systems->projectileSkins;
+    CNewsBuilding board(systems->input, "", systems->textureManager->LoadCompound("Assets/JSON/Tablet/UILayout/", "more_games_compound.json", false), &own);
+    const auto announce = [&](const char* event, const char* url, int id)
+    {
+        const JsonValue item = {{"Image", "news_coop"}, {"URL", url}, {"NewsID", id}};
+        feed.AddEventDataFromJSON(item.get<JsonObject>(), event, "pwar_news");
+        board.NewsReceived();
+    };
+    const auto runUntilShown = [&](const std::string& event)
+    {
+        for (int frame = 0; frame < 20000 && board.GetNewsTitle() != event; ++frame)
+        {
+            board.Process(SGameTime(0.5f));
+            runner->Step();
+        }
+        return board.GetNewsTitle() == event;
+    };
+    SSpecial sale;
+    sale.type = SPECIAL_IAP_SALE;
+    sale.ids = {"ClassicIceTower"};
+    CSpecialsManager::GetInstance().AddSpecial(sale.type, sale);
+    announce("older", "UpgradeShop", 1);
+    announce("newer", "UpgradeShop", 2);
+    ASSERT_TRUE(runUntilShown("older"));
+
+    CSpecialsManager::GetInstance().ClearSpecials();
+    for (int frame = 0; frame < 60; ++frame)
+    {
+        board.Process(SGameTime(0.5f));
+        runner->Step();
+    }
+    announce("fair", "", 3);
+    EXPECT_TRUE(runUntilShown("fair"));
+}
+
 TEST_F(InTown, OffersTakeTurnsAndAnEventLeadsToTheTracks)
 {
     StartInTown();
