@@ -5,12 +5,12 @@
 // It is kept as round.jpg.
 
 #include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/BaseTower.h"
 #include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Objects/Waves/RoundManager.h"
-#include "Game/Managers/GameSystemPointers.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Tests/Scenes/Scene.h"
 #include "Tests/Support/HeadlessGame.h"

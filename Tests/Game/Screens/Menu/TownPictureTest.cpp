@@ -178,7 +178,9 @@ TEST_F(InTown, ABoardThatHadOnlyASaleTakesNewsAfterItHasEnded)
     CGameSystemPointers own(static_cast<const IBasePointers&>(*systems));
     own.newsFeed = &feed;
     own.projectileSkins = systems->projectileSkins;
-    CNewsBuilding board(systems->input, "", systems->textureManager->LoadCompound("Assets/JSON/Tablet/UILayout/", "more_games_compound.json", false), &own);
+    CNewsBuilding board(
+        systems->input, "",
+        systems->textureManager->LoadCompound("Assets/JSON/Tablet/UILayout/", "more_games_compound.json", false), &own);
     const auto announce = [&](const char* event, const char* url, int id)
     {
         const JsonValue item = {{"Image", "news_coop"}, {"URL", url}, {"NewsID", id}};
