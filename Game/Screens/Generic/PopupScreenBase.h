@@ -165,6 +165,7 @@ protected:
     bool m_buttonsHidden = false;
     bool m_dismissable = false; // any touch closes it
     bool m_drawOverlay = true;
+    bool m_standsOnBoard = false; // without one, what lies behind is dimmed more
 
 private:
     struct SMember
@@ -193,7 +194,6 @@ private:
 
     ePopupState m_popupState = POPUP_CLOSED;
     float m_stateTime = 0.0f;
-    bool m_standsOnBoard = false;
     float m_dimming = 0.0f; // 0 to 1
     bool m_counted = false;
     std::vector<SMember> m_members;

@@ -141,6 +141,7 @@ void CGameSelectPopup::CreateBackdrop()
     AddNode<CSprite>(*backdrop, textureManager->GetSpriteInfoPtr("newshared", "newshared_banner_green"), false, 0.0f,
                      m_layout.title.y + 5.0f);
     AddPopupObject(backdrop, m_background.get(), 0);
+    m_standsOnBoard = true;
     CreateTitle(GetText(HUB_TEXT_TITLE));
 }
 
