@@ -166,4 +166,6 @@ void CSaveDataScreen::AdoptProfile()
     m_gameSystems->towerFactory->needsRefresh = true;
     C_GameMusicManager::GetInstance().SetEnabled(player.MusicOn);
     C_GameSFXManager::GetInstance().SetEnabled(player.SFXOn);
+    if (!player.LanguageCode.empty() && player.LanguageCode != loc->GetCurrentLanguage()->code)
+        ChangeLanguage(player.LanguageCode);
 }

@@ -71,6 +71,21 @@ void CSettingsBoard::OpenInstead(const std::string& name)
     HideAllButtons([this, name](int) { AddChild(GetScreen(name, m_gameSystems), nullptr, 0, -1.0f); });
 }
 
+bool CSettingsBoard::ChangeLanguage(const std::string& code)
+{
+    const std::string before = loc->GetCurrentLanguage()->code;
+    loc->UnloadLanguage(before);
+    if (!loc->LoadLanguage(code) || !loc->SetLanguage(code))
+    {
+        loc->LoadLanguage(before);
+        loc->SetLanguage(before);
+        return false;
+    }
+    app->ApplyLanguageFonts();
+    HandOver(m_gameSystems, "MainMenuScreen");
+    return true;
+}
+
 // The settings
 
 void CSettingsScreen::PreloadAssets()
@@ -189,25 +204,12 @@ void CLanguageScreen::Init(const IScreenData* data)
 
 void CLanguageScreen::ButtonPressed(CBaseButton* button, SButtonCB& event)
 {
-    const std::string current = loc->GetCurrentLanguage()->code;
-    if (button == m_backButton || button->GetName() == current)
+    const std::string code = button->GetName();
+    if (button == m_backButton || code == loc->GetCurrentLanguage()->code)
         CSettingsBoard::ButtonPressed(m_backButton, event);
-    else
-        ChangeLanguage(current, button->GetName());
-}
-
-// No text on the screen changes by itself, so the town is built anew.
-void CLanguageScreen::ChangeLanguage(const std::string& from, const std::string& to)
-{
-    loc->UnloadLanguage(from);
-    if (!loc->LoadLanguage(to) || !loc->SetLanguage(to))
+    else if (ChangeLanguage(code))
     {
-        loc->LoadLanguage(from);
-        loc->SetLanguage(from);
-        return;
+        m_gameSystems->profile->SetLanguage(code);
+        m_gameSystems->profile->Save(fileIO);
     }
-    app->ApplyLanguageFonts();
-    m_gameSystems->profile->SetLanguage(to);
-    m_gameSystems->profile->Save(fileIO);
-    HandOver(m_gameSystems, "MainMenuScreen");
 }

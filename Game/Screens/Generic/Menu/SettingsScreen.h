@@ -17,6 +17,8 @@ protected:
     CMainButton* AddTextButton(const std::string& name, const char* cell, const std::string& text, CVec2 position);
     // Once the board has made room. The popup's closing brings the board back.
     void OpenInstead(const std::string& name);
+    // No text on the screen changes by itself, so this leaves for a new town. False when the language cannot be loaded.
+    bool ChangeLanguage(const std::string& code);
 };
 
 // Every switch acts at once and is saved.
@@ -49,7 +51,4 @@ public:
 
     void Init(const IScreenData* data) override;
     void ButtonPressed(CBaseButton* button, SButtonCB& event) override;
-
-private:
-    void ChangeLanguage(const std::string& from, const std::string& to);
 };

@@ -24,7 +24,6 @@ namespace
 
 constexpr float c_introFadeSeconds = 0.75f;
 constexpr float c_topBarStepSeconds = 0.2f; // each of its parts waits for the one before
-constexpr float c_townSashStepSeconds = 0.5f;
 constexpr float c_longestTap = 20.0f; // units from press to release
 constexpr float c_hoverPulseScale = 1.025f;
 
@@ -194,9 +193,7 @@ void CMainMenuScreen_Tablet::Arrive(bool afterIntro)
     m_menuState = eMenuState::Town;
     RunStartUpPopups(afterIntro);
     RefreshPromotion();
-    float delay = 0.0f;
-    for (CNewSashNotification* const sash : m_sashes)
-        sash->playDelay = delay += c_townSashStepSeconds;
+    BurstSashes();
 }
 
 // The frame

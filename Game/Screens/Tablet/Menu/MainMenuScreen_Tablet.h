@@ -76,6 +76,8 @@ private:
     SBuilding* GetBuilding(const std::string& name);
     void DressTemple();
     void AddSashes();
+    void BurstSashes();
+    void RemoveSashes();
     void AddQuestMarks();
     void AddLiveBuildings();
     void QuickenPresent(const SBuilding& present);

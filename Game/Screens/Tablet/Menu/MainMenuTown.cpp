@@ -62,6 +62,7 @@ constexpr float c_lodgeBelowCircle = 35.0f;
 constexpr float c_lodgeScale = 0.7f;
 constexpr float c_boardBelowCircle = 30.0f;
 constexpr float c_townSashScale = 0.65f;
+constexpr float c_townSashStepSeconds = 0.5f;
 constexpr float c_questMarkY = -50.0f;
 constexpr unsigned int c_textTemple = 49;
 constexpr float c_templeLabelY = -87.0f;
@@ -154,6 +155,20 @@ void CMainMenuScreen_Tablet::AddSashes()
             {40.0f, -130.0f});
     addSash(c_fountain, m_gameSystems->towerFactory->CountNewTowers(), {30.0f, -5.0f});
     m_agentsSash = addSash(c_agentsHut, m_gameSystems->towerFactory->CountUnviewedAgents(), {30.0f, -15.0f});
+}
+
+void CMainMenuScreen_Tablet::BurstSashes()
+{
+    float delay = 0.0f;
+    for (CNewSashNotification* const sash : m_sashes)
+        sash->playDelay = delay += c_townSashStepSeconds;
+}
+
+void CMainMenuScreen_Tablet::RemoveSashes()
+{
+    m_agentsSash = nullptr;
+    for (const CNewSashNotification* const sash : std::exchange(m_sashes, {}))
+        delete sash;
 }
 
 void CMainMenuScreen_Tablet::AddQuestMarks()
@@ -281,6 +296,9 @@ void CMainMenuScreen_Tablet::HandleEvent(const SProfileRefreshedEvent&)
     ShowTowerBuildings();
     BuildSpecialtyLand();
     RefreshTopBar();
+    RemoveSashes();
+    AddSashes();
+    BurstSashes();
 }
 
 // The offer

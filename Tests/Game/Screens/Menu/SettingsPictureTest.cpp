@@ -1,5 +1,8 @@
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/Profile/GameRewardData.h"
+#include "Framework/Events/EventManager.h"
+#include "Game/Objects/Towers/TowerTypes.h"
+#include "Game/Objects/UI/Town/NewSashNotification.h"
 #include "Tests/Game/Screens/Menu/TownFixture.h"
 
 #include "Framework/Loc/Loc.h"
@@ -57,6 +60,26 @@ TEST_F(InTown, AResetAsksTwiceAndOutlastsASaveThatWasPending)
     EXPECT_FALSE(HasSavedGame());
 }
 
+TEST_F(InTown, TheSashesFollowAProfileThatIsReplaced)
+{
+    StartInTown();
+    const auto countSashes = [this]
+    {
+        int count = 0;
+        for (const CBasePositionableObject* const node : Town().GetBuildings().at("money_chest_compoundsprite").sprite->GetParent()->GetChildren())
+            count += dynamic_cast<const CNewSashNotification*>(node) != nullptr;
+        return count;
+    };
+    const int ofANewProfile = countSashes();
+    Player().MarkAgentViewed(TOWER_TOVANIK);
+    systems->eventManager->SendEvent(SProfileRefreshedEvent());
+    EXPECT_EQ(countSashes(), ofANewProfile - 1);
+    Tap(c_mill);
+    Press({"SaveData", "Reset", "ConfirmYes", "ConfirmYes"});
+    WaitUntilGone("ConfirmationScreen");
+    EXPECT_EQ(countSashes(), ofANewProfile);
+}
+
 TEST_F(InTown, ARestoreBringsBackWhatWasUploaded)
 {
     StartInTown();
@@ -71,5 +94,14 @@ TEST_F(InTown, ARestoreBringsBackWhatWasUploaded)
     Press({"Restore", "ConfirmYes"});
     WaitUntilGone("ConfirmationScreen");
     EXPECT_EQ(Player().ZoderiVerur, uploaded);
+
+    Player().LanguageCode = "pt-br";
+    ASSERT_TRUE(Player().SaveNow(systems->fileIO, true, false));
+    Press({"Upload"});
+    Player().LanguageCode = "en";
+    Press({"Restore", "ConfirmYes"});
+    WaitUntilGone("SettingsScreen");
+    Wait("MainMenuScreen");
+    EXPECT_EQ(systems->loc->GetText(49), "Jogar");
     systems->cloudSave = own;
 }
