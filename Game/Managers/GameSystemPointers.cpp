@@ -219,6 +219,11 @@ double GetAverageLatency()
     return std::accumulate(latencies.begin(), latencies.end(), 0.0) / static_cast<double>(latencies.size());
 }
 
+void ForgetLatencySamples()
+{
+    RecentLatencies().clear();
+}
+
 void AddLatencySample(double latency)
 {
     constexpr size_t c_samplesKept = 5;

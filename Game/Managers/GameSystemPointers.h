@@ -134,3 +134,4 @@ private:
 // The delay to a co-op partner: the mean of the last five measurements, 0 without any.
 double GetAverageLatency();
 void AddLatencySample(double latency);
+void ForgetLatencySamples();

@@ -38,6 +38,5 @@ TEST(NetworkPump, TheRunningGameHearsItsPartnerAndAnswersHim)
     EXPECT_TRUE(stepUntil([&] { return peer.Read().find("ECHR") != std::string::npos; }));
 
     // The samples belong to the process. The game ends with the connection open.
-    while (GetAverageLatency() > 0.0)
-        AddLatencySample(0.0);
+    ForgetLatencySamples();
 }

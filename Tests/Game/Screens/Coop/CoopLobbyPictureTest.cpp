@@ -320,6 +320,7 @@ TEST_F(CoopLobby, AGuestPlaysNoTrackThatIsNotOnHisList)
 
 TEST_F(CoopLobby, AQuickMatchIsWhatBothTicked)
 {
+    AddLatencySample(1000.0); // of a former partner
     OpenLobby("CoopQuickMatchScreen");
     const auto& screen = static_cast<CCoopQuickMatchScreen&>(*lobbyScreen);
     EXPECT_EQ(screen.GetSelectionMask(), 0x00030003u);
@@ -338,6 +339,7 @@ TEST_F(CoopLobby, AQuickMatchIsWhatBothTicked)
     EXPECT_THAT(ours.mapName, testing::AnyOf("igloos", "stream", "patch", "tidal_pools", "daffodils"));
     EXPECT_EQ(other->game->modeFiles, ours.modeFiles);
     EXPECT_EQ(other->game->coopSide, 1 - ours.coopSide);
+    EXPECT_LT(GetAverageLatency(), 100.0);
 }
 
 TEST_F(CoopLobby, APartnerWhoLeavesBeforeHisRecordEndsInTheTimeOut)

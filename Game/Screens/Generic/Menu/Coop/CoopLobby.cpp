@@ -251,6 +251,7 @@ CCoopLobby::eNews CCoopLobby::AdvanceHandOver()
             return eNews::None;
         m_progress.leftSide = m_client->IsLeftSide();
         m_client->HandOverTo(*m_systems.networkQueue);
+        ForgetLatencySamples(); // they were another partner's
         m_progress.partnerConnected = true;
         if (!ChoosesTheGame())
             SendPlayerInfo();
