@@ -25,7 +25,7 @@ namespace
 const std::map<char, std::string> c_listLetters = {
     {'T', "DiruRidaze"},       {'R', "TackTower"},      {'P', "BombTower"},    {'L', "SniperMonkey"},
     {'N', "NinjaMonkey"},      {'F', "SuperMonkey"},    {'E', "BananaFarm"},   {'G', "BoomerangThrower"},
-    {'C', "MonkeyApprentice"}, {'W', "MonkeyEngineer"}, {'U', "TribalTurtle"}, {'B', "BeeKeeper"}};
+    {'C', "MonkeyApprentice"}, {'W', "MonkeyEngineer"}, {'U', "TribalTurtle"}, {'B', "BeeKeeper"}, {'H', "Radadactyl"}, {'S', "MeerkatSpy"}};
 constexpr const char* c_boat = "MonkeyBuccaneer";
 constexpr int c_turnsOfTheList = 8;
 constexpr float c_spotSpacing = 6.0f;
@@ -62,10 +62,21 @@ float GetLengthInRange(const std::vector<CVec2>& points, CVec2 place, float rang
     return c_routePointSpacing * float(std::ranges::count_if(points, isInRange));
 }
 
+std::vector<CVec2> ListPlaces(const SPlayArea& area)
+{
+    std::vector<CVec2> places;
+    for (float y = area.minY; y < area.maxY; y += c_spotSpacing)
+    {
+        for (float x = area.minX; x < area.maxX; x += c_spotSpacing)
+            places.push_back({x, y});
+    }
+    return places;
+}
+
 } // namespace
 
 CScriptedPlayer::CScriptedPlayer(CGameSystemPointers& systems, const SShoppingList& list, uint32_t seed)
-    : m_systems(systems), m_findsBestSpots(list.findsBestSpots), m_random(seed)
+    : m_systems(systems), m_findsBestSpots(list.findsBestSpots), m_random(seed), m_places(list.places)
 {
     AddWishes(list.first);
     for (int turn = 0; turn < c_turnsOfTheList; ++turn)
@@ -145,14 +156,11 @@ std::vector<CScriptedPlayer::SSpot> CScriptedPlayer::RankSpots(const std::string
     CBaseTower* const probe = m_systems.towerFactory->InstantiateTower(type + ".tower", 0).release();
     const SPlayArea area = m_systems.gameScreen->GetPlayerArea(m_systems.gameScreen->GetLocalPlayer());
     std::vector<SSpot> spots;
-    for (float y = area.minY; y < area.maxY; y += c_spotSpacing)
+    for (const CVec2 place : m_places.empty() ? ListPlaces(area) : m_places)
     {
-        for (float x = area.minX; x < area.maxX; x += c_spotSpacing)
-        {
-            probe->SetXY({x, y});
-            if (m_systems.currentMap->CanPlaceTower(probe))
-                spots.push_back({{x, y}, GetWorth({x, y}, range)});
-        }
+        probe->SetXY(place);
+        if (m_systems.currentMap->CanPlaceTower(probe))
+            spots.push_back({place, GetWorth(place, range)});
     }
     m_systems.towerManager->DiscardTower(probe);
     std::ranges::stable_sort(spots, std::greater(), &SSpot::worth);

@@ -6,8 +6,8 @@
 //
 // A list is words with spaces between. "T" buys a Burr Tosser, "T21" buys one and raises it to A2 and B1, "3:21" raises
 // the list's third tower. The letters: T Tosser, R Thorn Barrel, P Popper, L Long Pipe, N Prowler, F Firefly Keeper,
-// E Peach Tree, G Gourd Swinger, C Eel Charmer, W Basket Weaver; and two neighbours, which cost no cash: U Tortoise, B
-// Bee Log. Where land is short, a Raft Fisher takes a tower's place.
+// E Peach Tree, G Gourd Swinger, C Eel Charmer, W Basket Weaver; and the neighbours, which cost no cash: U Tortoise, B
+// Bee Log, H Hornbill Nest, S Tarsier. Where land is short, a Raft Fisher takes a tower's place.
 
 #include "Framework/Math/Vec2.h"
 
@@ -25,6 +25,7 @@ struct SShoppingList
     std::string first;
     std::string thenInTurn;
     bool findsBestSpots = true; // else any of the better half will do
+    std::vector<CVec2> places = {}; // if any, it builds nowhere else: left alone it wastes room
 };
 
 inline const SShoppingList c_beginner = {
@@ -83,6 +84,7 @@ private:
     CGameSystemPointers& m_systems;
     bool m_findsBestSpots;
     std::minstd_rand m_random;
+    std::vector<CVec2> m_places;
     std::vector<SPlannedTower> m_towers;
     std::vector<SWish> m_wishes;
     std::vector<SRoute> m_routes;
