@@ -1,9 +1,15 @@
 // What the main thread spends on a frame while the player flicks through all tracks, and how long it takes from Play to
-// the running game. Nothing is rasterised.
+// the running game, by that road and by those of the town's hub. Nothing is rasterised.
 
 #include "Benchmarks/FrameTiming.h"
+#include "Framework/BaseApplication/ScreenManager.h"
 #include "Framework/Graphics/Management/Texture.h"
+#include "Game/Managers/GameSystemPointers.h"
+#include "Game/Objects/Profile/GameProfile.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Towers/TowerTypes.h"
 #include "Game/Objects/UI/Selection/MapSelectItem.h"
+#include "Game/PlimbWarsGame.h"
 #include "Game/Screens/Generic/Menu/Selection/TrackSelectionScreen.h"
 #include "Platform/window.h"
 #include "Tests/Support/CountingRenderLayer.h"
@@ -27,10 +33,10 @@ void Flick(CSceneRunner& runner, std::vector<double>& frames)
         frames.push_back(TimeFrame(runner));
 }
 
-// The quickest player: he clicks half a second after the popup has turned up, as soon as its buttons have grown.
-bool ClickWhenShown(CSceneRunner& runner, const std::string& popup, const std::string& button)
+// The quickest player: he clicks half a second after the screen has turned up, as soon as its buttons have grown.
+bool LookAt(CSceneRunner& runner, const std::string& screen)
 {
-    if (!runner.WaitForScreen(popup))
+    if (!runner.WaitForScreen(screen))
         return false;
     const auto start = std::chrono::steady_clock::now();
     for (int frame = 1; frame <= 30; ++frame)
@@ -38,13 +44,25 @@ bool ClickWhenShown(CSceneRunner& runner, const std::string& popup, const std::s
         runner.Step();
         std::this_thread::sleep_until(start + std::chrono::microseconds(1'000'000 / 60) * frame);
     }
-    return runner.PressButton(button);
+    return true;
+}
+
+bool ClickWhenShown(CSceneRunner& runner, const std::string& popup, const std::string& button)
+{
+    return LookAt(runner, popup) && runner.PressButton(button);
+}
+
+int Fail(const CSceneRunner& runner)
+{
+    std::fprintf(stderr, "%s\n", runner.GetError().c_str());
+    return 1;
 }
 
 // At sixty frames a second, since the fades count frames while the textures are decoded beside them.
-bool TimeStartOfGame(CSceneRunner& runner, CBaseScreen& screens)
+bool TimeStartOfGame(CSceneRunner& runner, const std::string& road)
 {
     using namespace std::chrono;
+    CBaseScreen& screens = *runner.GetApp().screenManager;
     const auto start = steady_clock::now();
     const std::clock_t processorAtStart = std::clock();
     for (int frame = 1; frame <= 1000; ++frame)
@@ -54,7 +72,7 @@ bool TimeStartOfGame(CSceneRunner& runner, CBaseScreen& screens)
         const CBaseScreen* const game = screens.FindScreenByName("GameScreen");
         if (!game || game->GetState() != CBaseScreen::STATE_RUNNING || screens.FindScreenByName("LoadingScreen"))
             continue;
-        std::printf("from Play to the running game: %.0f ms; all threads together worked for %.0f ms\n",
+        std::printf("from %s to the running game: %.0f ms; all threads together worked for %.0f ms\n", road.c_str(),
                     duration<double, std::milli>(steady_clock::now() - start).count(),
                     static_cast<double>(std::clock() - processorAtStart) * 1e3 / CLOCKS_PER_SEC);
         return true;
@@ -62,13 +80,12 @@ bool TimeStartOfGame(CSceneRunner& runner, CBaseScreen& screens)
     return false;
 }
 
-int Measure()
+int MeasureCarousel()
 {
     SRenderCounts counts;
     CSceneRunner runner({.counts = &counts});
-    const auto fail = [&] { return std::fprintf(stderr, "%s\n", runner.GetError().c_str()), 1; };
     if (!runner.Open("TrackSelection"))
-        return fail();
+        return Fail(runner);
     auto& screen = static_cast<CTrackSelectionScreen&>(*runner.GetScene());
     std::vector<double> frames;
     for (size_t flick = 1; flick < screen.GetCards().size(); ++flick)
@@ -86,8 +103,51 @@ int Measure()
         runner.Step();
     runner.PressKey(KEY_ENTER);
     if (!ClickWhenShown(runner, "GameModeScreen", "Easy") || !ClickWhenShown(runner, "GameModeAddonScreen", "Play"))
-        return fail();
-    return TimeStartOfGame(runner, *screen.GetParent()) ? 0 : 1;
+        return Fail(runner);
+    return TimeStartOfGame(runner, "Play") ? 0 : 1;
+}
+
+// In a program that has just started, so that nothing is at hand from an earlier game. A road that leads to a screen of
+// missions takes the one in the middle.
+int MeasureHubRoad(const std::string& button, const std::string& missionScreen = "")
+{
+    constexpr CVec2 c_temple = {256.0f, 136.0f};
+    SRenderCounts counts;
+    CSceneRunner runner({.counts = &counts});
+    if (!runner.OpenGame() || !runner.EnterTown())
+        return Fail(runner);
+    CGameSystemPointers& systems = *static_cast<CPlimbWarsGame&>(runner.GetApp()).GetGameSystems();
+    systems.profile->Rank = 20;
+    systems.profile->ViewedMapUnlocks = {"RandomMission"};
+    for (uint64_t type = TOWER_DIRU_RIDAZE; type <= TOWER_REZADI_DAD; type <<= 1)
+        systems.profile->UnlockTower(type);
+    CGameProfile::DeleteSavedGame(systems, eGameType::Standard);
+    if (button == "ResumeGame")
+    {
+        CGameProfile saved(systems, 0);
+        saved.Level = "dock_side";
+        saved.Difficulty = eGameDifficulty::Easy;
+        saved.Mode = eGameMode::Standard;
+        saved.Health = 100;
+        saved.Save();
+    }
+
+    runner.Click(c_temple.x, c_temple.y);
+    if (!ClickWhenShown(runner, "GameSelectionScreen", button))
+        return Fail(runner);
+    if (!missionScreen.empty())
+    {
+        if (!LookAt(runner, missionScreen))
+            return Fail(runner);
+        runner.Click(256.0f, 192.0f);
+    }
+    return TimeStartOfGame(runner, button) ? 0 : 1;
+}
+
+int Measure()
+{
+    return MeasureCarousel() || MeasureHubRoad("QuickPlay") || MeasureHubRoad("ResumeGame") ||
+           MeasureHubRoad("RandomMissions", "MissionSelectionScreen");
 }
 
 } // namespace

@@ -24,7 +24,7 @@ struct SShoppingList
 {
     std::string first;
     std::string thenInTurn;
-    bool findsBestSpots = true; // else any of the better half will do
+    bool findsBestSpots = true;     // else any of the better half will do
     std::vector<CVec2> places = {}; // if any, it builds nowhere else: left alone it wastes room
 };
 

@@ -43,10 +43,22 @@ const SShoppingList c_twoOrchards = {
     "U U U U U U H H S E21 E21 L12 L12 10:31 11:31 12:32 13:32 P23 P23 10:41 12:42 13:42 N42 N42 11:41 L42 L42 F32",
     "L42"};
 // Twelve places on the ledge, and two at the bridgeheads where only a Tortoise can stand.
-const SShoppingList c_packedLedge = {
-    .first = "U U U U L12 N22 5:32 P03 6:32 5:42 7:23 L42 L42 6:42 L42 F32 F32",
-    .thenInTurn = "L42",
-    .places = {{224,226},{205,205},{243,205},{224,184},{198,173},{249,171},{221,156},{196,143},{246,143},{220,128},{236,105},{208,102},{90,12},{354,12}}};
+const SShoppingList c_packedLedge = {.first = "U U U U L12 N22 5:32 P03 6:32 5:42 7:23 L42 L42 6:42 L42 F32 F32",
+                                     .thenInTurn = "L42",
+                                     .places = {{224, 226},
+                                                {205, 205},
+                                                {243, 205},
+                                                {224, 184},
+                                                {198, 173},
+                                                {249, 171},
+                                                {221, 156},
+                                                {196, 143},
+                                                {246, 143},
+                                                {220, 128},
+                                                {236, 105},
+                                                {208, 102},
+                                                {90, 12},
+                                                {354, 12}}};
 
 struct SBalanceGame
 {
@@ -205,10 +217,10 @@ TEST(Balance, DISABLED_MonsoonCanBeWonOnTheShortestTracksOfEachClassAndOnTheHard
                             {.list = c_pipesAndPoppers, .track = "tributaries"},
                             {.list = c_roundTheDrain, .track = "down_the_drain", .lodge = "RifleRange.json"},
                             {.list = c_pipesAndPoppers, .track = "bigfoot"},
- {.list = c_twoOrchards, .track = "long_range"},
- {.list = c_twoOrchards, .track = "river_rapids"},
- {.list = c_twoOrchards, .track = "trick_or_treat"},
- {.list = c_packedLedge, .track = "skull_peak", .lodge = "RifleRange.json"}};
+                            {.list = c_twoOrchards, .track = "long_range"},
+                            {.list = c_twoOrchards, .track = "river_rapids"},
+                            {.list = c_twoOrchards, .track = "trick_or_treat"},
+                            {.list = c_packedLedge, .track = "skull_peak", .lodge = "RifleRange.json"}};
     for (SBalanceGame& game : games)
     {
         game.difficulty = eGameDifficulty::Dorovedidi;

@@ -24,7 +24,7 @@ namespace
 
 constexpr float c_introFadeSeconds = 0.75f;
 constexpr float c_topBarStepSeconds = 0.2f; // each of its parts waits for the one before
-constexpr float c_longestTap = 20.0f; // units from press to release
+constexpr float c_longestTap = 20.0f;       // units from press to release
 constexpr float c_hoverPulseScale = 1.025f;
 
 } // namespace

@@ -1,6 +1,6 @@
+#include "Framework/Events/EventManager.h"
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/Profile/GameRewardData.h"
-#include "Framework/Events/EventManager.h"
 #include "Game/Objects/Towers/TowerTypes.h"
 #include "Game/Objects/UI/Town/NewSashNotification.h"
 #include "Tests/Game/Screens/Menu/TownFixture.h"
@@ -66,7 +66,8 @@ TEST_F(InTown, TheSashesFollowAProfileThatIsReplaced)
     const auto countSashes = [this]
     {
         int count = 0;
-        for (const CBasePositionableObject* const node : Town().GetBuildings().at("money_chest_compoundsprite").sprite->GetParent()->GetChildren())
+        for (const CBasePositionableObject* const node :
+             Town().GetBuildings().at("money_chest_compoundsprite").sprite->GetParent()->GetChildren())
             count += dynamic_cast<const CNewSashNotification*>(node) != nullptr;
         return count;
     };

@@ -16,6 +16,7 @@
 #include "Game/Objects/UI/MainButton.h"
 #include "Game/Objects/UI/SpriteButtonExtra.h"
 #include "Game/Screens/Generic/CommonTexts.h"
+#include "Game/Screens/Generic/Game/GameAssets.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
 #include "Platform/calendar.h"
@@ -62,6 +63,12 @@ void CDailyChallengeScreen::Init(const IScreenData* data)
     OfferResult();
     if (m_locked)
         CreateLockedText();
+}
+
+void CDailyChallengeScreen::Activate()
+{
+    CPlimbsBaseScreen::Activate();
+    StartUsingGameAssets(*m_assetBag);
 }
 
 void CDailyChallengeScreen::Uninit()

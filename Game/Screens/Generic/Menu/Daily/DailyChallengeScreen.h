@@ -32,6 +32,7 @@ public:
     explicit CDailyChallengeScreen(CGameSystemPointers* systems);
 
     void Init(const IScreenData* data) override;
+    void Activate() override;
     void Uninit() override;
     void Process(const SGameTime& time) override;
     void ProcessInput(const SGameTime& time) override;

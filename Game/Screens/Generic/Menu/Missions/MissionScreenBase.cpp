@@ -11,6 +11,7 @@
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/SpriteButtonExtra.h"
 #include "Game/Screens/Generic/CommonTexts.h"
+#include "Game/Screens/Generic/Game/GameAssets.h"
 #include "Game/Screens/Generic/Menu/Selection/SelectionBackdrop.h"
 #include "Game/Screens/Generic/Menu/Selection/UnlockPopups.h"
 #include "Game/Screens/Generic/ScreenData.h"
@@ -55,6 +56,12 @@ void CMissionScreenBase::Init(const IScreenData* data)
     m_furniture->AddChild(m_zoderiVerurButton);
     m_homeButton = CreateBackButton(this, "Home", true);
     m_furniture->AddChild(m_homeButton);
+}
+
+void CMissionScreenBase::Activate()
+{
+    CPlimbsBaseScreen::Activate();
+    StartUsingGameAssets(*m_assetBag);
 }
 
 void CMissionScreenBase::Uninit()

@@ -29,6 +29,7 @@ public:
     ~CMissionScreenBase() override;
 
     void Init(const IScreenData* data) override;
+    void Activate() override;
     void Uninit() override;
     void Process(const SGameTime& time) override;
     void ProcessInput(const SGameTime& time) override;

@@ -11,6 +11,7 @@
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/Odyssey/OdysseyInfoPanel.h"
 #include "Game/Objects/UI/Odyssey/OdysseyResultsPanel.h"
+#include "Game/Screens/Generic/Game/GameAssets.h"
 #include "Game/Screens/Generic/Menu/Selection/SelectionData.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
@@ -112,6 +113,12 @@ void COdysseyPathSelectionScreen::Init(const IScreenData* data)
         CreateButtons();
         CreatePanels();
     }
+}
+
+void COdysseyPathSelectionScreen::Activate()
+{
+    CPlimbsBaseScreen::Activate();
+    StartUsingGameAssets(*m_assetBag);
 }
 
 void COdysseyPathSelectionScreen::Uninit()

@@ -43,6 +43,7 @@ public:
     ~COdysseyPathSelectionScreen() override;
 
     void Init(const IScreenData* data) override;
+    void Activate() override;
     void Uninit() override;
     void Process(const SGameTime& time) override;
     void ProcessInput(const SGameTime& time) override;

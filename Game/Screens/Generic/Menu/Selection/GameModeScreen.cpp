@@ -57,7 +57,6 @@ void CGameModeScreen::Init(const IScreenData* data)
     LayoutButtons(m_buttonParent, 0.0f, c_modeGridY, c_modeCell.x, c_modeCell.y, c_modesPerRow);
 }
 
-// Only now, or the popup itself would wait for the game's sheets. They are decoded while the player chooses.
 void CGameModeScreen::Activate()
 {
     CModeChoicePopup::Activate();
