@@ -123,7 +123,7 @@ std::vector<std::pair<std::string, CVec2>> CRandomPlayer::ListTargets() const
     }
     const auto* const town =
         dynamic_cast<const CMainMenuScreen_Tablet*>(m_systems.screenManager->FindChildByName("MainMenuScreen"));
-    if (town && town->IsTownActive())
+    if (town && town->IsTownActive() && town->GetChildren().empty())
     {
         for (const auto& [name, building] : town->GetBuildings())
             targets.emplace_back(name, building.centre);
