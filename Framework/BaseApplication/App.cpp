@@ -449,11 +449,6 @@ void CApp::ReachabilityChanged(int reachability)
         eventManager->SendEvent(std::make_unique<CEvent_ReachabilityChanged_iOSOnly>(reachability));
 }
 
-CMemoryTracker* CApp::GetMemoryTracker() const
-{
-    return m_services ? &m_services->memoryTracker : nullptr;
-}
-
 CTimerTracker* CApp::GetTimerTracker() const
 {
     return m_services ? &m_services->timerTracker : nullptr;

@@ -92,7 +92,6 @@ public:
     void SetSoftwareCursor(bool software);
     bool IsSoftwareCursor() const { return m_softwareCursor; }
 
-    CMemoryTracker* GetMemoryTracker() const;
     CTimerTracker* GetTimerTracker() const;
     CRenderThread* GetRenderThread() const { return m_renderThread.get(); }
 

@@ -131,13 +131,10 @@ public:
     const std::vector<std::unique_ptr<CBaseScreen>>& GetChildren() const { return m_children; }
     eState GetState() const { return m_state; }
     void SetState(eState state) { m_state = state; }
-    float GetDepth() const { return m_depth; }
-    void SetDepth(float depth) { m_depth = depth; }
     uint32_t GetFlags() const { return m_flags; }
     void AddFlags(uint32_t flags) { m_flags |= flags; }
     void ClearFlags(uint32_t flags) { m_flags &= ~flags; }
     bool HasFlag(uint32_t flag) const;
-    const std::shared_ptr<CAssetBag>& GetAssetBag() const { return m_assetBag; }
 
 protected:
     void DestroyChildren();

@@ -6,6 +6,7 @@
 #include "Framework/Utilities/Logger.h"
 #include "Game/Events/ProfileEvents.h"
 #include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/FakeSubscriptionManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/ProductCatalogue.h"
@@ -29,7 +30,6 @@ constexpr const char* c_doubleCashSubscription = "pwardoublecash_sub";
 constexpr const char* c_boosterSubscription = "pwarzoderiverurbooster_sub";
 
 constexpr uint32_t c_comboPackAgents = 20;
-constexpr unsigned int c_textPurchaseFailed = 3024;
 
 struct SProductWorth
 {

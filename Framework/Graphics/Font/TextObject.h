@@ -53,7 +53,6 @@ public:
 
     // Lines longer than the width are wrapped; 0 never wraps.
     void SetWrapWidth(float width, bool breakLongWords = true);
-    float GetWrapWidth() const { return m_wrapWidth; }
     // Added to every advance and to every line.
     void SetSpacing(float letterSpacing, float lineSpacing);
     void SetTabWidth(int spaces);

@@ -111,7 +111,6 @@ public:
             MarkSubtreeDirty();
     }
     bool IsTransformDirty() const { return m_transformDirty; }
-    bool IsTransformAlwaysDirty() const { return m_keepDirty; }
 
     bool IsVisible() const { return m_visible; }
     void SetVisible(bool visible) { m_visible = visible; }

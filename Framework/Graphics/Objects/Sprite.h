@@ -61,7 +61,6 @@ public:
     void SetColourMultiply(const SColourFactors& factors);
     const SColourFactors& GetColourMultiply() const { return m_colourMultiply; }
 
-    eSpriteKind GetSpriteKind() const { return m_spriteKind; }
     bool IsCompound() const { return m_spriteKind == SPRITE_COMPOUND; }
     bool IsStatic() const { return m_static; }
 

@@ -79,7 +79,6 @@ public:
     void SetHitGeometry(std::unique_ptr<CBoundingGeometryBase> geometry);
     // Makes the hit area larger or smaller than what is seen.
     void SetHitScale(CVec2 scale) { m_hitScale = scale; }
-    CVec2 GetHitScale() const { return m_hitScale; }
     void SetScaleOnPress(bool scale) { m_scaleOnPress = scale; }
     void SetScaleOnHover(bool scale) { m_scaleOnHover = scale; }
     void SetPressScale(float scale) { m_pressScale = scale; }

@@ -15,8 +15,6 @@ public:
     void Draw(bool drawChildren) override;
     void OnDeleteChildren() override;
 
-    CBasePositionableObject* GetContent() const { return m_content.get(); }
-
     bool clip = false;
     CVec2 clipMargin; // makes the rectangle smaller on each side
 

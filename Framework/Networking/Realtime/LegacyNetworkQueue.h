@@ -30,7 +30,6 @@ public:
                                  bool transitional = false);
     ~CLegacyNetworkQueue();
 
-    bool IsTransitional() const { return m_transitional; }
     // What to bind the partner's connection to. A transitional queue has only the second, any other only the first.
     CLegacyNetConnectionManager::IConnectionDelegate* GetLegacyConnectionDelegate();
     IConnectionDelegate* GetConnectionDelegate();

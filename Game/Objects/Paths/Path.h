@@ -74,7 +74,6 @@ public:
     void Clear();
 
     const std::vector<int>& GetNodes() const { return m_nodes; }
-    const CSparseGraph* GetGraph() const { return m_graph; }
     CVec2 GetStartPosition() const;
     float GetLength() const { return m_points.empty() ? 0.0f : m_points.back().distance; }
 

@@ -14,6 +14,7 @@
 #include "Framework/Utilities/Logger.h"
 #include "Game/Events/ProfileEvents.h"
 #include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
@@ -23,8 +24,6 @@ namespace
 
 using TowerCounts = std::map<uint64_t, uint32_t>;
 
-constexpr unsigned int c_textOneToken = 360;
-constexpr unsigned int c_textTokens = 361;
 constexpr unsigned int c_textZoderiVerur = 406;
 constexpr unsigned int c_textMultiplierDays = 2859;
 

@@ -55,11 +55,6 @@ void CModifierStack::ClearSlot(uint32_t slot)
     EraseIf([=](const SEntry& entry) { return entry.slot == slot; });
 }
 
-size_t CModifierStack::CountModifiers(uint32_t slot) const
-{
-    return m_entries ? size_t(std::ranges::count(*m_entries, slot, &SEntry::slot)) : 0;
-}
-
 float CModifierStack::ApplyAll(TOWER_STAT stat, float value) const
 {
     return Chain(value, [=](const auto& modifier, float v) { return modifier.Apply(stat, v); });

@@ -26,7 +26,6 @@ public:
     void AddModifiersOf(const CModifierStack& other);
     void RemoveModifier(eModifierId id, uint32_t slot);
     void ClearSlot(uint32_t slot);
-    size_t CountModifiers(uint32_t slot) const;
 
     float Apply(TOWER_STAT stat, float value) const override { return m_entries ? ApplyAll(stat, value) : value; }
     uint32_t ApplyWhole(TOWER_STAT stat, float value) const override;

@@ -1,6 +1,7 @@
 #include "Game/Objects/UI/SparkleBurst.h"
 
 #include "Framework/Math/Angles.h"
+#include "Game/Managers/GameSFXManager.h"
 
 CSparkleBurst::CSparkleBurst(SSpriteInfo* cell, int32_t particles, SSpread seconds, SSpread unitsPerSecond)
     : CParticleEmitter({}, cell)
@@ -26,4 +27,12 @@ void CSparkleBurst::BurstAt(CVec2 point)
 {
     spawnOffset = point;
     Burst();
+}
+
+void CSparkleBurst::CelebrateAt(CVec2 point)
+{
+    if (!spriteInfo)
+        return;
+    BurstAt(point);
+    C_GameSFXManager::GetInstance().Play(SOUND_GAME_WIN);
 }

@@ -13,6 +13,8 @@ public:
 
     void Burst();
     void BurstAt(CVec2 point);
+    // A burst with the sound of a win; without a cell it is silent too.
+    void CelebrateAt(CVec2 point);
 
 private:
     PARTICLES::CFadeWithGrav m_fade;

@@ -83,26 +83,13 @@ bool CPlimbStore::Update(const SGameTime& time)
         Tower->RotatesToTarget = hasRoom && !IsAbilityRunning();
 
     const bool firesByItself = IsEnabled && !ManuallyFired;
-    bool fired = false;
-    switch (State)
+    const bool fired = AdvanceState(time.frameTime, firesByItself, hasRoom);
+    if (fired)
     {
-    case WEAPON_STATE_WIND_UP:
-        fired = WindUp(time.frameTime) && hasRoom;
-        if (fired)
-        {
-            if (Target)
-                CapturedPlimbs.push_back(Target);
-            Fire();
-            StartCooldown();
-        }
-        break;
-    case WEAPON_STATE_COOLDOWN:
-        CoolDown(time.frameTime, firesByItself);
-        break;
-    case WEAPON_STATE_READY:
-        if (firesByItself && !FiresOnRoundEnd && hasRoom)
-            TryFire(Target.Get());
-        break;
+        if (Target)
+            CapturedPlimbs.push_back(Target);
+        Fire();
+        StartCooldown();
     }
 
     UpdateSprite(time);

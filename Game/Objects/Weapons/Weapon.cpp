@@ -138,27 +138,31 @@ bool CWeapon::Update(const SGameTime& time)
         return false;
 
     const bool firesByItself = IsEnabled && !ManuallyFired && !IsDisabledByTargetMode();
-    bool fired = false;
-    switch (State)
+    const bool fired = AdvanceState(time.frameTime, firesByItself, true);
+    if (fired)
     {
-    case WEAPON_STATE_WIND_UP:
-        fired = WindUp(time.frameTime);
-        if (fired)
-        {
-            Fire();
-            StartCooldown();
-        }
-        break;
-    case WEAPON_STATE_COOLDOWN:
-        CoolDown(time.frameTime, firesByItself);
-        break;
-    case WEAPON_STATE_READY:
-        if (firesByItself && !FiresOnRoundEnd)
-            TryFire(Target.Get());
-        break;
+        Fire();
+        StartCooldown();
     }
     UpdateSprite(time);
     return fired;
+}
+
+bool CWeapon::AdvanceState(float frameTime, bool firesByItself, bool hasRoom)
+{
+    switch (State)
+    {
+    case WEAPON_STATE_WIND_UP:
+        return WindUp(frameTime) && hasRoom;
+    case WEAPON_STATE_COOLDOWN:
+        CoolDown(frameTime, firesByItself);
+        break;
+    case WEAPON_STATE_READY:
+        if (firesByItself && !FiresOnRoundEnd && hasRoom)
+            TryFire(Target.Get());
+        break;
+    }
+    return false;
 }
 
 bool CWeapon::WindUp(float frameTime)

@@ -161,6 +161,9 @@ protected:
     void CopyFrom(const CWeapon& original);
     bool IsRoundInProgress() const;
     bool StandsStill() const { return (ManuallyFired || StartsOnCooldown) && !IsRoundInProgress(); }
+    // One step of the present state; true when the shot is due. Without room for its target a weapon neither leaves
+    // the ready state nor ends a wind-up.
+    bool AdvanceState(float frameTime, bool firesByItself, bool hasRoom);
     // Adds the time; true when the wind-up is over.
     bool WindUp(float frameTime);
     // Adds the time; at the end goes straight into the next wind-up if it may, else becomes ready.

@@ -7,6 +7,7 @@
 #include "Framework/Loc/Loc.h"
 #include "Framework/Math/Conversions.h"
 #include "Framework/Utilities/Logger.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameAnalytics.h"
 #include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/ScreenData.h"
@@ -16,7 +17,6 @@ namespace
 
 constexpr unsigned int c_textMoneyWord = 201;
 constexpr unsigned int c_textTokensWord = 202;
-constexpr unsigned int c_textNoticeWord = 203;
 
 constexpr CVec2 c_buyButtonPlace = {0.0f, 100.0f};
 constexpr float c_buyButtonFace = 116.0f; // wide
@@ -140,7 +140,7 @@ void CBuyPopup::CreateBuyButton(const SBuyPopupData& offer)
     addText(notice ? "" : offer.priceText, currency.text)->SetAlpha(notice ? c_noticeAlpha : 1.0f);
     width += c_priceToWord;
     if (notice)
-        addText(GetText(c_textNoticeWord), c_BlueText);
+        addText(GetText(c_textAcknowledge), c_BlueText);
     else
         addText(GetText(offer.currencyType == CURRENCY_TOKENS ? c_textTokensWord : c_textMoneyWord), currency.text);
 

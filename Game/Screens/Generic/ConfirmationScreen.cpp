@@ -3,7 +3,7 @@
 #include "Framework/Graphics/Font/Font.h"
 #include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/IO/Input.h"
-#include "Game/Screens/Generic/CommonTexts.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Screens/Generic/ScreenData.h"
 
 void CQuestionScreen::SetupQuestion(IButtonDelegate* listener, const std::string& title, const std::string& body)

@@ -7,6 +7,7 @@
 #include "Framework/Math/Conversions.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Framework/Utilities/StringHelper.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/SpriteButtonExtra.h"
@@ -24,7 +25,6 @@ constexpr unsigned int c_textNoShopTitle = 160;
 constexpr unsigned int c_textNoShopBody = 161;
 constexpr unsigned int c_textNoTokenShopTitle = 162;
 constexpr unsigned int c_textNoTokenShopBody = 163;
-constexpr unsigned int c_textAcknowledge = 203;
 
 constexpr size_t c_longestFullSizeSum = 8; // characters
 

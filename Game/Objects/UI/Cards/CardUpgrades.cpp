@@ -5,6 +5,7 @@
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Loc/Loc.h"
 #include "Framework/Utilities/StringHelper.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/UI/Cards/CardKit.h"
 #include "Game/Objects/UI/Cards/Deck.h"
@@ -12,10 +13,6 @@
 
 namespace
 {
-
-constexpr unsigned int c_textToggleOff = 270;
-constexpr unsigned int c_textToggleOn = 271;
-constexpr unsigned int c_textCardPrice = 327;
 
 constexpr float c_cardTitleFoot = 18.0f;
 constexpr float c_cardTitleMargins = 48.0f;
@@ -260,7 +257,7 @@ COneShotLayout* CCardUpgrades::AddUnlockFlare()
 
 void CCardUpgrades::SetPriceLabel(const std::string& sign, int price, const CRGBA& colour)
 {
-    SetCardButtonLabel(StringHelper::Format(m_systems->loc->GetText(c_textCardPrice), sign, std::to_string(price)));
+    SetCardButtonLabel(StringHelper::Format(m_systems->loc->GetText(c_textSignAndSum), sign, std::to_string(price)));
     if (m_cardButtonLabel)
         m_cardButtonLabel->SetColour(colour);
 }

@@ -52,8 +52,6 @@ public:
     // Null in an empty deck.
     CCard* GetCard(int index) const;
     CCard* GetCurrentCard() const { return GetCard(GetCentredItem()); }
-    // The current card as of the last input pass without a drag.
-    int GetSelectedIndex() const { return m_selectedIndex; }
 
     bool navigationEnabled = true; // arrows, keys and ScrollTo
     bool accelerateArrows = false; // a held arrow takes ever larger steps
@@ -90,7 +88,7 @@ private:
     CVec2 m_home;
     bool m_scrollingToTarget = false;
     int m_targetIndex = 0;
-    int m_selectedIndex = 0;
+    int m_selectedIndex = 0; // the current card as of the last input pass without a drag
     int m_arrowStep = 1;
     double m_now = 0.0; // total times, seconds
     double m_lastStepTime = 0.0;

@@ -6,6 +6,7 @@
 #include "Framework/Graphics/Widgets/SpriteButton.h"
 #include "Framework/Loc/Loc.h"
 #include "Framework/Utilities/StringHelper.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/UI/Cards/CardKit.h"
 #include "Game/Objects/UI/Cards/Deck.h"
@@ -14,7 +15,6 @@ namespace
 {
 
 constexpr unsigned int c_textBetweenThousands = 2;
-constexpr unsigned int c_textSignAndSum = 327;
 
 constexpr float c_borrowedCardY = 38.0f;
 constexpr float c_plainPriceX = -7.0f;

@@ -5,13 +5,12 @@
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Widgets/SpriteButton.h"
 #include "Framework/Loc/Loc.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/UI/Cards/CardKit.h"
 
 namespace
 {
-
-constexpr unsigned int c_textItemBought = 221;
 
 constexpr float c_shopIconY = -40.0f;
 constexpr float c_priceLineY = 35.0f;
@@ -81,7 +80,7 @@ void CShopItemCard::Process(const SGameTime& time)
 
 void CShopItemCard::ShowBought()
 {
-    SetStatusText(m_systems->loc->GetText(c_textItemBought));
+    SetStatusText(m_systems->loc->GetText(c_textBought));
 }
 
 void CShopItemCard::SetPurchased(bool bought, bool animate)

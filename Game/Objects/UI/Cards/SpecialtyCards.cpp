@@ -6,6 +6,7 @@
 #include "Framework/Loc/Loc.h"
 #include "Framework/Utilities/Logger.h"
 #include "Game/Factories/Towers/SpecialtyFactory.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/Cards/CardKit.h"
@@ -13,9 +14,6 @@
 namespace
 {
 
-constexpr unsigned int c_textTierOwned = 221;
-constexpr unsigned int c_textBuildingOff = 270;
-constexpr unsigned int c_textBuildingOn = 271;
 constexpr unsigned int c_textFirstTier = 275; // the other three follow
 
 constexpr float c_specialtyRowAboveEdge = 27.0f;
@@ -117,7 +115,7 @@ void CSpecialtyBuildingItem::Refresh()
     }
     const bool on = profile.IsSpecialtyActive(buildingFile);
     m_stateLightOn->SetVisible(on);
-    m_stateLabel->SetText(m_systems->loc->GetText(on ? c_textBuildingOn : c_textBuildingOff));
+    m_stateLabel->SetText(m_systems->loc->GetText(on ? c_textToggleOn : c_textToggleOff));
 }
 
 void CSpecialtyBuildingItem::SetInputLocked(bool locked)
@@ -153,7 +151,7 @@ CSpecialtyBuildingUpgradeItem::CSpecialtyBuildingUpgradeItem(
       m_buyButton(AddWideButton("BuyBack", c_specialtyRowAboveEdge)), m_priceText(AddPrice(*m_buyButton, priceFont)),
       m_padlock(AddPadlock(c_tierPadlockY)),
       m_opening(AddNode<CPadlockOpening>(*this, *systems, CVec2(0.0f, c_tierPadlockY), 0.8f, 30.0f)),
-      m_statusText(AddNode<CTextObject>(*this, m_buyButton->GetXY(), titleFont, systems->loc->GetText(c_textTierOwned)))
+      m_statusText(AddNode<CTextObject>(*this, m_buyButton->GetXY(), titleFont, systems->loc->GetText(c_textBought)))
 {
     m_titleText->SetColour(c_Black);
     m_descriptionText->SetColour(c_Black);

@@ -10,6 +10,7 @@
 #include "Framework/Utilities/Logger.h"
 #include "Game/Factories/ProjectileSkinDataList.h"
 #include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/Cards/CardKit.h"
@@ -17,7 +18,6 @@
 namespace
 {
 
-constexpr unsigned int c_textUnlockTower = 177;
 constexpr unsigned int c_textAllUnlocked = 179;
 
 constexpr float c_towerNameMargins = 8.0f;
@@ -108,7 +108,7 @@ void CTowerInfoItem::AddUnlockRow(const std::shared_ptr<CFont>& font)
 {
     m_unlockButton = AddWideButton("UnlockTower", c_unlockRowAboveEdge);
     AddNode<CTextObject>(*m_unlockButton, CVec2(), m_systems->fontManager->GetFont("oetztype_20"),
-                         m_systems->loc->GetText(c_textUnlockTower))
+                         m_systems->loc->GetText(c_textUnlock))
         ->SetWrapWidth(1.8f * m_unlockButton->GetHalfWidth());
     m_maxedText = AddNode<CTextObject>(*this, m_unlockButton->GetXY() - CVec2(2.0f, 2.0f), font,
                                        m_systems->loc->GetText(c_textAllUnlocked));

@@ -6,6 +6,7 @@
 #include "Framework/Graphics/Widgets/SpriteButton.h"
 #include "Framework/Loc/Loc.h"
 #include "Framework/Math/Conversions.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/UI/Cards/CardKit.h"
 
@@ -13,8 +14,6 @@
 
 namespace
 {
-
-constexpr unsigned int c_textFirstTrackGroup = 1111;
 
 constexpr int32_t c_trackFrameActor = 5;
 constexpr float c_trackFrameRims = 10.0f;
@@ -68,7 +67,7 @@ void CTrackCard::FitToFrame()
                              c_trackPlaqueLift));
     plaque->SetColour(c_trackPlaqueShade);
     const std::string group =
-        m_systems->loc->GetText(c_textFirstTrackGroup + static_cast<unsigned int>(info.difficulty));
+        m_systems->loc->GetText(c_textFirstGroupTitle + static_cast<unsigned int>(info.difficulty));
     AddNode<CTextObject>(*plaque, m_titleText->GetFont(), group)
         ->SetColour({info.colour.r, info.colour.g, info.colour.b, 255});
 }

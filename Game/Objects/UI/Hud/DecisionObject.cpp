@@ -4,6 +4,7 @@
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Widgets/Spinner.h"
 #include "Framework/Loc/Loc.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/UI/WidgetKit.h"
@@ -12,8 +13,6 @@ namespace
 {
 
 constexpr unsigned int c_textNoAnswer = 0;
-constexpr unsigned int c_textAnswerYes = 249;
-constexpr unsigned int c_textAnswerNo = 250;
 
 constexpr float c_decisionLineGap = 3.0f; // above and below the middle
 constexpr float c_decisionStatusScale = 0.7f;
@@ -70,8 +69,8 @@ void CDecisionObject::Decide(int32_t answer)
 
 void CDecisionObject::Refresh()
 {
-    const unsigned int text = decision == DECISION_YES  ? c_textAnswerYes
-                              : decision == DECISION_NO ? c_textAnswerNo
+    const unsigned int text = decision == DECISION_YES  ? c_textYes
+                              : decision == DECISION_NO ? c_textNo
                                                         : c_textNoAnswer;
     m_spinner->SetVisible(decision == DECISION_OPEN);
     m_statusText->SetText(decision == DECISION_OPEN ? " " : m_systems->loc->GetText(text));

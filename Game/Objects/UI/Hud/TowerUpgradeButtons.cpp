@@ -8,6 +8,7 @@
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Rules/GameRules.h"
 #include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Towers/BaseTower.h"
 #include "Game/Objects/UI/Hud/FillBar.h"
@@ -17,8 +18,6 @@ namespace
 {
 
 constexpr unsigned int c_textUpgradeThousands = 2;
-constexpr unsigned int c_textUpgradeBought = 221;
-constexpr unsigned int c_textUpgradeRank = 225;
 constexpr unsigned int c_textPathComplete = 227;
 constexpr unsigned int c_textPathClosed = 228;
 
@@ -73,7 +72,7 @@ CTowerUpgradeButtons::CTowerUpgradeButtons(IButtonDelegate* delegate, CGameSyste
 
     m_costText = CreateText(*m_buyButton, c_upgradeCostPlace, 1.0f);
     m_boughtLabel = CreateText(*m_boughtBox, c_boughtLabelPlace, c_boughtLabelScale);
-    m_boughtLabel->SetText(systems->loc->GetText(c_textUpgradeBought));
+    m_boughtLabel->SetText(systems->loc->GetText(c_textBought));
     m_boughtLabel->ScaleToFitWidth(m_boughtBox->GetWidth() - c_upgradeLabelInset, 0.0f);
     m_nameLabel = CreateText(*m_nextIcon, {0.0f, c_upgradeNameTop - m_buyButton->GetHalfHeight()}, c_upgradeLabelScale);
     m_statusText = CreateText(*m_buyButton, c_upgradeStatusPlace, c_upgradeLabelScale);
@@ -168,7 +167,7 @@ void CTowerUpgradeButtons::SetState(eUpgradeButtonState state)
         ShowOffer(c_barredUpgradeColour, c_tooDearIconAlpha, true);
         break;
     case RankLocked:
-        SetNameText(StringHelper::Format(m_systems->loc->GetText(c_textUpgradeRank),
+        SetNameText(StringHelper::Format(m_systems->loc->GetText(c_textUnlocksAtRank),
                                          level < gateways.size() ? gateways[level].rank : 0));
         ShowOffer(c_barredUpgradeColour, c_lockedIconAlpha, false);
         break;

@@ -10,7 +10,7 @@
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Towers/TowerFactory.h"
-#include "Game/Managers/GameSFXManager.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/OdysseyManager.h"
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
@@ -22,7 +22,6 @@ namespace
 {
 
 constexpr unsigned int c_textTrekThousands = 2;
-constexpr unsigned int c_textTrekXP = 3041;
 
 constexpr float c_trekTileStep = 120.0f;
 constexpr CVec2 c_trekAmountPlace = {0.0f, 40.0f};
@@ -131,10 +130,7 @@ void COdysseyRewardItem::Arrive()
 {
     m_arrived = true;
     m_pulse.Resume();
-    if (!m_sparkles.spriteInfo)
-        return;
-    m_sparkles.BurstAt(GetAbsolutePosition());
-    C_GameSFXManager::GetInstance().Play(SOUND_GAME_WIN);
+    m_sparkles.CelebrateAt(GetAbsolutePosition());
 }
 
 void COdysseyRewardItem::Draw(bool)
@@ -171,7 +167,7 @@ void COdysseyResultsPanel::CreateXPLabel(uint32_t xp)
     m_xpLabel->SetY(0.5f * GetLayoutSize().y + c_trekXPBelowScreenHalf);
     m_xpLabel->SetUniformScale(c_trekXPScale);
     m_xpLabel->SetName(StringHelper::InsertThousandsSeparators(std::to_string(xp), loc.GetText(c_textTrekThousands)) +
-                       " " + loc.GetText(c_textTrekXP));
+                       " " + loc.GetText(c_textXP));
     m_xpLabel->SetColour(c_trekXPColour);
     m_xpLabel->ResetLetters();
 }

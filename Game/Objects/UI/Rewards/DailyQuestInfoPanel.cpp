@@ -12,6 +12,7 @@
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/DailyQuests/DailyQuest.h"
@@ -59,7 +60,6 @@ constexpr float c_notYetAlpha = 0.5f;
 
 constexpr CRGBA c_fillColours[] = {{255, 121, 0, 255}, {255, 220, 0, 255}, {115, 255, 3, 255}};
 constexpr CRGBA c_timeLeftColour = {255, 234, 1, 255};
-constexpr unsigned int c_textCollect = 2857;
 constexpr unsigned int c_textCollected = 2858;
 
 constexpr float c_questFadeSeconds = 0.3f;
@@ -279,7 +279,7 @@ void CDailyQuestInfoPanel::UpdateCollectButton()
     m_collectIcon->SetUniformScale(claimed ? 1.0f : c_padlockScale);
 
     m_collectLabel->SetUniformScale(1.0f);
-    m_collectLabel->SetText(m_systems->loc->GetText(claimed ? c_textCollected : c_textCollect));
+    m_collectLabel->SetText(m_systems->loc->GetText(claimed ? c_textCollected : c_textCollectAward));
     m_collectLabel->ScaleToFitWidth(m_collectButton->GetWidth() - c_collectMargin, 0.0f);
     m_collectButton->SetAlpha(waits ? 1.0f : c_notYetAlpha);
     m_collectLabel->SetAlpha(waits ? 1.0f : c_notYetAlpha);

@@ -6,7 +6,6 @@
 #include "Framework/Math/Transitions/Transitions.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/StringHelper.h"
-#include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 
 #include <algorithm>
@@ -120,10 +119,7 @@ void CWinRewardItem::Arrive()
 {
     m_arrived = true;
     m_pulse.Resume();
-    if (!m_sparkles.spriteInfo)
-        return;
-    m_sparkles.BurstAt(GetAbsolutePosition());
-    C_GameSFXManager::GetInstance().Play(SOUND_GAME_WIN);
+    m_sparkles.CelebrateAt(GetAbsolutePosition());
 }
 
 void CWinRewardItem::Draw(bool)

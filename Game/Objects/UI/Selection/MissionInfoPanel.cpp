@@ -14,6 +14,7 @@
 #include "Game/Factories/Rules/ModeFileFactory.h"
 #include "Game/Factories/Rules/ModeFileList.h"
 #include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/Plimbs/PlimbArt.h"
@@ -31,8 +32,6 @@ namespace
 
 constexpr unsigned int c_textMissionThousands = 2;
 constexpr unsigned int c_textMissionReward = 207;
-constexpr unsigned int c_textMissionRank = 404;
-constexpr unsigned int c_textMissionXP = 3041;
 
 constexpr CVec2 c_missionThumbnailPlace = {-55.0f, -46.0f};
 constexpr CVec2 c_missionRewardPlace = {55.0f, -47.0f};
@@ -262,8 +261,8 @@ void CMissionInfoPanel::ShowReward(bool completed)
     }
     else if (m_mission.xp != 0)
     {
-        m_rewardString = StringHelper::Format("%u %s", scaled(m_mission.xp, completed ? c_repeatedXP : 1.0f),
-                                              loc.GetText(c_textMissionXP));
+        m_rewardString =
+            StringHelper::Format("%u %s", scaled(m_mission.xp, completed ? c_repeatedXP : 1.0f), loc.GetText(c_textXP));
         m_rewardIcon->SetSpriteInfo(m_systems->textureManager->GetSpriteInfoPtr("shared_sheet", "xp_background"));
     }
     m_rewardText->SetText(StringHelper::Format(loc.GetText(c_textMissionReward), m_rewardString));
@@ -309,7 +308,7 @@ void CMissionInfoPanel::ShowRankLock(CSprite& thumbnail)
     SetTreeColour(*m_panelCompound, c_lockedMissionTint);
     m_rewardText->SetColour(c_lockedMissionReward);
     CSprite& padlock = *AddSprite(thumbnail, "shared_sheet", "padlock_shared", c_missionPadlockPlace);
-    const std::string rank = StringHelper::Format(m_systems->loc->GetText(c_textMissionRank), m_mission.rankRequired);
+    const std::string rank = StringHelper::Format(m_systems->loc->GetText(c_textRankNumber), m_mission.rankRequired);
     AddNode<CTextObject>(padlock, c_missionRankPlace, m_lockFont, rank)->SetAlignment(SA_CENTRE, SA_TOP);
 }
 

@@ -11,6 +11,7 @@
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Framework/Utilities/StringHelper.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/UI/Cards/CardKit.h"
 
@@ -20,7 +21,6 @@
 namespace
 {
 
-constexpr unsigned int c_textFirstGroupName = 1106;
 constexpr unsigned int c_textPercentTitle = 1116;
 constexpr unsigned int c_textMedalsTitle = 1117;
 

@@ -8,6 +8,7 @@
 #include "Framework/Utilities/GameTime.h"
 #include "Game/Factories/Towers/SpecialtyFactory.h"
 #include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/PWARSpecialEvents.h"
 #include "Game/Managers/SpecialEvents/RewardCycleManager.h"
@@ -26,7 +27,6 @@ namespace
 
 constexpr unsigned int c_textTrackEndsIn = 2878;
 constexpr unsigned int c_textTrackStartsIn = 2879;
-constexpr unsigned int c_textRewardFactor = 2924;
 constexpr unsigned int c_textBuildingBonus = 2925;
 constexpr unsigned int c_textOnlyTheTeam = 2928;
 constexpr unsigned int c_textCycleEndsIn = 3111;
@@ -246,8 +246,7 @@ void CTrackBadges::AddTeamBanner(const char* icon, unsigned int title, float wid
 
 void CTrackBadges::AddMultiplier(float multiplier, CVec2 place)
 {
-    const std::string factor =
-        StringHelper::Format(m_systems->loc->GetText(c_textRewardFactor), std::lround(multiplier));
+    const std::string factor = StringHelper::Format(m_systems->loc->GetText(c_textFactor), std::lround(multiplier));
     AddText(*m_fullAnchor, factor, place + CVec2(8.0f, 0.0f), 1.0f, c_EventText);
     AddNode<CSprite>(*m_fullAnchor,
                      m_systems->textureManager->GetSpriteInfoPtr("shared_sheet", "monkey_money_icon_small_shared"),

@@ -4,6 +4,7 @@
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/StringHelper.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/FakeSubscriptionManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/OdysseyManager.h"
@@ -19,7 +20,6 @@ namespace
 
 constexpr const char* c_welcomeMark = "WelcomePopup4.0";
 constexpr const char* c_cloudPromptMark = "CloudPrompt";
-constexpr unsigned int c_textOdysseyWarningTitle = 279;
 
 // Packed; 0 when the service names none.
 int32_t GetMinimumVersion()
@@ -103,7 +103,7 @@ bool CMainMenuScreen::OpenOdysseyWarning()
     player.Odyssey.ExpiryWarningSeen = true;
     player.Save(fileIO);
     SConfirmationScreenData notice;
-    notice.titleText = loc->GetText(c_textOdysseyWarningTitle);
+    notice.titleText = loc->GetText(c_textTrekTitle);
     notice.bodyText = odyssey.GetHoursLeftText();
     notice.buttonSet = BUTTON_SET_OK;
     OpenChild("ConfirmationScreen", &notice);

@@ -10,6 +10,7 @@
 #include "Framework/Math/Conversions.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/StringHelper.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/LiveContent.h"
 #include "Game/Managers/SpecialEvents/SpecialTimedEventHelper.h"
@@ -30,7 +31,6 @@ constexpr float c_offerTurnSeconds = 6.0f;
 constexpr float c_offerIconSide = 32.0f;
 constexpr float c_offerTextWidth = 110.0f;
 constexpr float c_offerLineHeight = 13.0f;
-constexpr unsigned int c_textOfferFactor = 2924;
 
 } // namespace
 
@@ -112,7 +112,7 @@ void CMainMenuScreen::AddOfferTexts(const SSpecial& special)
 {
     std::vector<std::string> lines;
     if (special.type == SPECIAL_ZODERI_VERUR_MODIFY || special.type == SPECIAL_TOKENS_MODIFY)
-        lines.push_back(StringHelper::Format(loc->GetText(c_textOfferFactor), ClampToUnsigned(special.value)));
+        lines.push_back(StringHelper::Format(loc->GetText(c_textFactor), ClampToUnsigned(special.value)));
     else
         lines.push_back(special.text.starts_with("LOC_") ? loc->GetText(special.text) : special.text);
     if (const int64_t left = special.endTime - static_cast<int64_t>(SpecialTimedEventHelper::GetNow());

@@ -11,6 +11,7 @@
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Framework/Utilities/StringHelper.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/LiveContent.h"
 #include "Game/Managers/SpecialEvents/BossManager.h"
@@ -32,7 +33,6 @@
 namespace
 {
 
-constexpr unsigned int c_textMenuRank = 404;
 constexpr float c_rankBarMargin = 5.0f;
 constexpr float c_widestMenuSum = 88.0f; // what fits between its icon and the button that leaves
 
@@ -134,7 +134,7 @@ void CMainMenuScreen::RefreshTopBar()
                              ? 1.0f
                              : Ratio(player.RankXP - player.RankStartXP, player.NextRankXP - player.RankStartXP, 1.0f);
     m_rankFill->SetScaleX((m_rankBar->GetWidth() - 2.0f) * earned / m_rankFill->GetWidth());
-    m_rankText->SetText(StringHelper::Format(loc->GetText(c_textMenuRank), player.Rank));
+    m_rankText->SetText(StringHelper::Format(loc->GetText(c_textRankNumber), player.Rank));
     m_tokensButton->SetValueText(std::to_string(player.Tokens));
     m_zoderiVerurButton->SetValueText(FormatZoderiVerur(player.ZoderiVerur));
     m_zoderiVerurButton->GetValueText()->SetScale(1.0f, 1.0f);

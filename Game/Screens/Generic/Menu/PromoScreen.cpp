@@ -4,6 +4,7 @@
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Widgets/SpriteButton.h"
 #include "Framework/Loc/Loc.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/LiveContent.h"
 #include "Platform/dialogs.h"
@@ -15,7 +16,6 @@ namespace
 
 constexpr CVec2 c_promoPictureRoom = {480.0f, 320.0f};
 constexpr float c_promoPictureY = 22.0f; // clear of the close button
-constexpr unsigned int c_textPromoUnavailable = 432;
 
 } // namespace
 
@@ -39,7 +39,7 @@ void CPromoScreen::Activate()
     if (!CreatePicture())
     {
         CreateBoard();
-        CreateBodyText(GetText(c_textPromoUnavailable));
+        CreateBodyText(GetText(c_textServiceUnavailable));
     }
     CPopupScreenBase::Activate();
 }

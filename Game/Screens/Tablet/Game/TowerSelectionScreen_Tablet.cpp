@@ -11,6 +11,7 @@
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Rules/GameRules.h"
 #include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
@@ -30,7 +31,6 @@ namespace
 
 constexpr unsigned int c_textThousandsSeparator = 2;
 constexpr unsigned int c_textNotAvailable = 237;
-constexpr unsigned int c_textShortcut = 3057;
 
 const std::string c_towerOrderFolder = "Assets/JSON/ScreenDefinitions/TowerSelectionScreen/";
 const std::string c_towersIgnoreLevel = "towersIgnoreLevel";

@@ -6,6 +6,7 @@
 #include "Framework/Utilities/Diagnostics/DebugXml.h"
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
@@ -27,7 +28,6 @@ constexpr unsigned int c_textLastUpgradeYes = 143;
 constexpr unsigned int c_textLastUpgradeNo = 144;
 constexpr unsigned int c_textPathEndsHere = 1090;
 constexpr unsigned int c_textNothingLeftOnPath = 1091;
-constexpr unsigned int c_textUpgradeShortcut = 3057;
 
 constexpr CVec2 c_upgradePathPlaces[] = {{205.0f, 5.0f}, {325.0f, 5.0f}};
 constexpr const char* c_upgradeKeyCaps[] = {"<", ">"}; // the keys of ',' and '.'
@@ -249,8 +249,7 @@ void CTowerUpgradeScreen_Tablet::Describe(const SHovered& upgrade)
     CTooltip* const tooltip = m_hud ? m_hud->GetTooltip() : nullptr;
     if (!tooltip)
         return;
-    const std::string shortcut =
-        StringHelper::Format(loc->GetText(c_textUpgradeShortcut), c_upgradeKeyCaps[upgrade.path]);
+    const std::string shortcut = StringHelper::Format(loc->GetText(c_textShortcut), c_upgradeKeyCaps[upgrade.path]);
     const std::string lines[] = {tip, shortcut};
     for (size_t line = 0; line < std::size(lines); ++line)
     {

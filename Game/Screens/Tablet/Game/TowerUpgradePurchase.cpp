@@ -7,6 +7,7 @@
 #include "Framework/Loc/Loc.h"
 #include "Framework/Utilities/Logger.h"
 #include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
@@ -19,11 +20,6 @@
 
 namespace
 {
-
-constexpr unsigned int c_textUnlockUpgrades = 177;
-constexpr unsigned int c_textStoreProblem = 456;
-constexpr unsigned int c_textLevelUpNotBought = 3024;
-constexpr unsigned int c_textStoreOffline = 3026;
 
 constexpr const char* c_levelUpProduct = "pwartowerlevelup";
 constexpr float c_purchaseTimeout = 25.0f; // seconds
@@ -38,7 +34,7 @@ void CTowerUpgradeScreen_Tablet::CreateUnlockButton(float backgroundHeight)
     m_unlockButton = AddHudButton(*this, *m_root, "UnlockUpgrades", "max_upgrades_unlock", this, corner);
     m_unlockButton->MoveXY(-m_unlockButton->GetHalfWidth(), -m_unlockButton->GetHalfHeight());
     CTextObject* const label = CreateText(*m_unlockButton, "oetztype_20_black_stroke", {0.0f, -2.0f});
-    label->SetText(loc->GetText(c_textUnlockUpgrades));
+    label->SetText(loc->GetText(c_textUnlock));
     label->SetScale(c_smallPrint, c_smallPrint);
     label->SetWrapWidth(m_unlockButton->GetWidth() / c_smallPrint);
 }
@@ -58,8 +54,8 @@ void CTowerUpgradeScreen_Tablet::BuyLevelUp()
 {
     if (const int state = storeInterface->GetStoreState(); state != CStoreInterface::c_readyToBuy)
         return ShowMessageBox(
-            loc->GetText(c_textLevelUpNotBought),
-            loc->GetText(state == CStoreInterface::c_offline ? c_textStoreOffline : c_textStoreProblem));
+            loc->GetText(c_textPurchaseFailed),
+            loc->GetText(state == CStoreInterface::c_offline ? c_textStoreOffline : c_textSomethingWentWrong));
     m_gameSystems->profile->Save(fileIO);
     storeInterface->BuyProduct(c_levelUpProduct, GetName(),
                                m_gameSystems->towerFactory->GetTowerName(m_selectedTower->Type));

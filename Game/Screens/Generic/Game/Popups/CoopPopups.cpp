@@ -8,6 +8,7 @@
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Rules/GameRuleFactory.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameMusicManager.h"
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
@@ -23,8 +24,6 @@
 namespace
 {
 
-constexpr unsigned int c_textCoopYes = 249;
-constexpr unsigned int c_textCoopNo = 250;
 constexpr int c_longestPlayerName = 24;
 
 constexpr CVec2 c_welcomeTrackPlace = {0.0f, -39.0f};
@@ -219,7 +218,7 @@ void CCoopFreeplayChoice::Init(const IScreenData* data)
         return MarkForRemoval();
     CreateLargeBoard(loc->GetText("LOC_COOP_GAME_FREEPLAY_TITLE"), "newshared_banner_green");
     AddParagraph(loc->GetText("LOC_COOP_GAME_FREEPLAY_BODY"), {0.0f, c_coopQuestionY});
-    CreateAnswers({"FreeplayYes", GetText(c_textCoopYes)}, {"FreeplayNo", GetText(c_textCoopNo)});
+    CreateAnswers({"FreeplayYes", GetText(c_textYes)}, {"FreeplayNo", GetText(c_textNo)});
     m_backButton = m_noButton;
 }
 

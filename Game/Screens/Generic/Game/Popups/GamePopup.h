@@ -7,7 +7,7 @@
 // - What it marks in the profile it marks and saves in Init: else the same news would come after every round.
 // - It turns the music down in Init and up again in Uninit, since a restart removes a popup without closing it.
 
-#include "Game/Screens/Generic/CommonTexts.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Screens/Generic/PopupScreenBase.h"
 
 class CCompoundSprite;

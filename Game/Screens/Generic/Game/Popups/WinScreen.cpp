@@ -8,6 +8,7 @@
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Plimbs/PlimbFactory.h"
 #include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/BossManager.h"
 #include "Game/Managers/SpecialEvents/MixNMatchManager.h"
@@ -29,8 +30,6 @@
 namespace
 {
 
-constexpr unsigned int c_textOneToken = 360;
-constexpr unsigned int c_textTokens = 361;
 constexpr unsigned int c_textExperience = 3040;
 constexpr const char* c_prizeAgentSheet = "special_agent_hut_avatars_icons";
 constexpr const char* c_prizeTowerSheet = "basic_avatars";

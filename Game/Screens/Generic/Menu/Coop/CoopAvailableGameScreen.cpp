@@ -4,19 +4,13 @@
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Widgets/SpriteButton.h"
 #include "Framework/IO/Input.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/UI/Cards/CardKit.h"
 #include "Game/Objects/UI/Cards/Deck.h"
 
 namespace
 {
-
-enum eInvitationsText : unsigned int
-{
-    INVITATIONS_TITLE = 422,
-    INVITATIONS_JOIN = 427,
-    INVITATIONS_NONE = 428
-};
 
 constexpr const char* c_invitationCardStage = "wooden_card_w_large_parch.json";
 constexpr float c_invitationDeckY = 10.0f;
@@ -47,11 +41,11 @@ void CCoopAvailableGameScreen::Init(const IScreenData* data)
     if (m_games.empty())
     {
         CreateBoard();
-        CreateBodyText(GetText(INVITATIONS_NONE));
+        CreateBodyText(GetText(c_textNoGamesFound));
     }
     else
         CreateDeck();
-    CreateTitle(GetText(INVITATIONS_TITLE));
+    CreateTitle(GetText(c_textPrivateMatch));
     AddNavButton();
 }
 
@@ -61,8 +55,7 @@ void CCoopAvailableGameScreen::CreateDeck()
     m_deck = new CDeck(*this, 0.0f, c_invitationDeckY, GetSeenSize().x, sample->GetHeight());
     m_deck->CreateArrowButtons(this);
     for (const SPrivateGameInfo& game : m_games)
-        m_deck->AddItem(
-            new CAvailableGameCard(m_gameSystems, this, game.playerName, GetText(INVITATIONS_JOIN), m_font24));
+        m_deck->AddItem(new CAvailableGameCard(m_gameSystems, this, game.playerName, GetText(c_textJoin), m_font24));
     m_deck->SetScrollOffset(0.0f);
     AddPopupObject(m_deck, m_main.get(), 1);
 }

@@ -8,6 +8,7 @@
 #include "Framework/Graphics/Widgets/SpriteButton.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/StringHelper.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Objects/UI/Cards/CardKit.h"
 #include "Game/Objects/UI/PoppingObject.h"
 #include "Platform/dialogs.h"
@@ -22,10 +23,7 @@ namespace
 
 enum eEnterCodeText : unsigned int
 {
-    ENTER_CODE_HEADING = 416,
-    ENTER_CODE_PLACEHOLDER = 418,
-    ENTER_CODE_TITLE = 422,
-    ENTER_CODE_JOIN = 427
+    ENTER_CODE_PLACEHOLDER = 418
 };
 
 constexpr size_t c_lettersToEnter = 6;
@@ -66,7 +64,7 @@ void CCoopEnterCodeScreen::Init(const IScreenData* data)
     m_passInputToLayers = m_processLayers = true;
     if (const auto* const entry = dynamic_cast<const SCoopEnterCodeScreenData*>(data))
         m_delegate = entry->delegate;
-    CreateTitle(GetText(ENTER_CODE_TITLE));
+    CreateTitle(GetText(c_textPrivateMatch));
     SetBackgroundCornerSprite("newshared", "newshared_vines", POPUP_TOP_LEFT, 1.0f, 1.0f, 0);
     SetBackgroundCornerSprite("newshared", "newshared_vines", POPUP_TOP_RIGHT, 1.0f, 1.0f, FLIP_HORIZONTAL);
     AddNavButton();
@@ -98,7 +96,7 @@ void CCoopEnterCodeScreen::CreatePanel()
     addStage("panel_back.json", c_codePanelY, c_codePanelScale);
     addStage("panel_parchment.json", c_codeParchmentY, c_codeParchmentScale);
     auto* const heading = AddNode<CTextObject>(*root, CVec2(0.0f, c_codeParchmentY),
-                                               fontManager->GetFont(c_codeHeadingFont), GetText(ENTER_CODE_HEADING));
+                                               fontManager->GetFont(c_codeHeadingFont), GetText(c_textJoinMatch));
     heading->SetColour(c_InkText);
     heading->SetUniformScale(c_codeHeadingScale);
     CreateTextBox(*root);
@@ -134,7 +132,7 @@ void CCoopEnterCodeScreen::CreateJoinButton(CBasePositionableObject& root)
                                               true, 0.0f, c_joinByCodeY);
     join->SetUniformScale(c_joinByCodeScale);
     join->AddDelegate({15, BE_CLICK, this});
-    AddNode<CTextObject>(*join, fontManager->GetFont(c_codeEntryFont), GetText(ENTER_CODE_JOIN))
+    AddNode<CTextObject>(*join, fontManager->GetFont(c_codeEntryFont), GetText(c_textJoin))
         ->SetUniformScale(c_joinByCodeLabelScale);
 }
 

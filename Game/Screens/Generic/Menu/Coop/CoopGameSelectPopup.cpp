@@ -2,6 +2,7 @@
 
 #include "Framework/BaseApplication/App.h"
 #include "Framework/Graphics/Font/TextObject.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Objects/UI/Town/NewSashNotification.h"
 #include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/Menu/Selection/SelectionData.h"
@@ -18,7 +19,6 @@ enum eCoopChoiceText : unsigned int
     COOP_CHOICE_QUICK_MATCH = 413,
     COOP_CHOICE_MEDALS = 414,
     COOP_CHOICE_PRIVATE_MATCH = 415,
-    COOP_CHOICE_JOIN = 416,
     COOP_CHOICE_OFFLINE = 417,
     COOP_CHOICE_OFFLINE_TITLE = 430
 };
@@ -43,7 +43,7 @@ void CCoopGameSelectPopup::Init(const IScreenData* data)
     AddChoice("QuickMatch", "quick_match_icon_shared", COOP_CHOICE_QUICK_MATCH);
     AddChoice("Medals", "medals_icon_shared", COOP_CHOICE_MEDALS);
     AnnounceNewTracks(*AddChoice("PrivateMatch", "private_match_icon_shared", COOP_CHOICE_PRIVATE_MATCH));
-    AddChoice("JoinMatch", "join_private_icon_shared", COOP_CHOICE_JOIN);
+    AddChoice("JoinMatch", "join_private_icon_shared", c_textJoinMatch);
     LayoutButtons(m_buttonParent, 0.0f, c_coopChoicesY, c_coopChoiceCell.x, c_coopChoiceCell.y, c_coopChoiceColumns);
 }
 

@@ -3,6 +3,7 @@
 #include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Networking/PrivateGameInterface.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/Menu/Selection/GameModeAddonScreen.h"
 #include "Platform/dialogs.h"
@@ -13,8 +14,6 @@ namespace
 
 enum eHostText : unsigned int
 {
-    HOST_OVERLAY_OFF_TITLE = 183,
-    HOST_OVERLAY_OFF = 184,
     HOST_INVITE_FRIENDS = 423,
     HOST_INVITE_WITH_CODE = 424,
     HOST_YOUR_CODE = 426,
@@ -89,7 +88,7 @@ void CCoopHostPrivateGameScreen::OnKindChosen(CPrivateGameInterface& service)
     if (m_privateGameKind == CPrivateGameInterface::c_kindSteam)
     {
         if (!IsSteamOverlayEnabled())
-            return ShowNotice(HOST_OVERLAY_OFF_TITLE, HOST_OVERLAY_OFF);
+            return ShowNotice(c_textOverlayOffTitle, c_textOverlayOff);
         m_overlayInvite = true;
         ShowStatus();
     }

@@ -7,6 +7,7 @@
 #include "Framework/Utilities/Logger.h"
 #include "Game/Events/GameEventNetworkMessage.h"
 #include "Game/Factories/Rules/ModeFileList.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
@@ -19,7 +20,6 @@ namespace
 {
 
 constexpr unsigned int c_textFirstLobbyState = 439; // one for each state of the client
-constexpr unsigned int c_textUnknownLobbyState = 456;
 
 constexpr float c_secondsAfterFailure = 5.0f;
 constexpr float c_secondsToFindHost = 20.0f;
@@ -169,7 +169,7 @@ eMatchmakingState CCoopLobby::GetState() const
 
 unsigned int CCoopLobby::GetStatusTextId() const
 {
-    return std::min(static_cast<unsigned int>(GetState()), c_textUnknownLobbyState - c_textFirstLobbyState) +
+    return std::min(static_cast<unsigned int>(GetState()), c_textSomethingWentWrong - c_textFirstLobbyState) +
            c_textFirstLobbyState;
 }
 

@@ -5,6 +5,7 @@
 #include "Framework/Graphics/Widgets/Spinner.h"
 #include "Framework/Loc/Loc.h"
 #include "Framework/Networking/PrivateGameInterface.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/LiveContent.h"
 #include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
@@ -19,11 +20,7 @@ namespace
 enum eLobbyText : unsigned int
 {
     LOBBY_UPDATE = 82,
-    LOBBY_NO = 250,
-    LOBBY_PRIVATE_MATCH = 422,
-    LOBBY_NOTHING_FOUND = 428,
     LOBBY_KEEP_SEARCHING = 429,
-    LOBBY_SERVICE_UNAVAILABLE = 432,
     LOBBY_PLEASE_UPDATE = 457,
     LOBBY_NEW_VERSION = 458
 };
@@ -150,7 +147,7 @@ void CCoopLobbyScreen::OpenDialog(unsigned int titleTextId, unsigned int bodyTex
     dialog.listener = this;
     dialog.titleText = GetText(titleTextId);
     dialog.bodyText = GetText(bodyTextId);
-    dialog.buttonSet = asks ? 0 : 1;
+    dialog.buttonSet = asks ? BUTTON_SET_NO_YES : BUTTON_SET_OK;
     HideAllButtons([this, dialog](int)
                    { AddChild(GetScreen("ConfirmationScreen", m_gameSystems), &dialog, 0, c_lobbyDialogDepth); });
 }
@@ -160,7 +157,7 @@ void CCoopLobbyScreen::ShowTimedOut()
     CancelMatchMaking();
     for (const auto& child : m_children) // a list of games that can no longer be joined
         child->MarkForRemoval();
-    OpenDialog(LOBBY_NOTHING_FOUND, LOBBY_KEEP_SEARCHING, true);
+    OpenDialog(c_textNoGamesFound, LOBBY_KEEP_SEARCHING, true);
 }
 
 void CCoopLobbyScreen::ShowUpdateRequired()
@@ -174,7 +171,7 @@ void CCoopLobbyScreen::ShowUpdateRequired()
     dialog.titleText = loc->GetText(LOBBY_NEW_VERSION, english);
     dialog.bodyText = loc->GetText(LOBBY_PLEASE_UPDATE, english);
     dialog.yesLabel = GetText(LOBBY_UPDATE);
-    dialog.noLabel = GetText(LOBBY_NO);
+    dialog.noLabel = GetText(c_textNo);
     HideAllButtons([this, dialog](int) { OpenInFront(*this, m_gameSystems, "GenericConfirmationScreen", &dialog); });
 }
 
@@ -201,7 +198,7 @@ void CCoopLobbyScreen::Retry()
 
 CCoopPrivateGameScreen::CCoopPrivateGameScreen(CGameSystemPointers* systems, const std::string& name,
                                                CCoopLobby::eRole role)
-    : CCoopLobbyScreen(systems, name, role, LOBBY_PRIVATE_MATCH)
+    : CCoopLobbyScreen(systems, name, role, c_textPrivateMatch)
 {
 }
 
@@ -253,7 +250,7 @@ void CCoopPrivateGameScreen::ShowStatus()
 
 void CCoopPrivateGameScreen::ShowServiceUnavailable()
 {
-    ShowNotice(LOBBY_PRIVATE_MATCH, LOBBY_SERVICE_UNAVAILABLE);
+    ShowNotice(c_textPrivateMatch, c_textServiceUnavailable);
 }
 
 void CCoopPrivateGameScreen::ButtonPressed(CBaseButton* button, SButtonCB& event)

@@ -3,6 +3,7 @@
 #include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Management/TextureManager.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/ToggleButton.h"
@@ -17,8 +18,7 @@ enum eQuickMatchText : unsigned int
     QUICK_MATCH_TITLE = 419,
     QUICK_MATCH_TRACKS = 420,
     QUICK_MATCH_DIFFICULTY = 421,
-    QUICK_MATCH_FIRST_GAME_DIFFICULTY = 1093,
-    QUICK_MATCH_FIRST_MAP_DIFFICULTY = 1106
+    QUICK_MATCH_FIRST_GAME_DIFFICULTY = 1093
 };
 
 constexpr const char* c_columnHeaderFont = "oetztype_36";
@@ -45,7 +45,7 @@ void CCoopQuickMatchScreen::Init(const IScreenData* data)
 {
     CCoopLobbyScreen::Init(data);
     StartUsingAsset(CAssetBag::ASSET_FONT, c_columnHeaderFont);
-    CreateColumn("MapDifficulty", c_mapColumnX, QUICK_MATCH_TRACKS, QUICK_MATCH_FIRST_MAP_DIFFICULTY,
+    CreateColumn("MapDifficulty", c_mapColumnX, QUICK_MATCH_TRACKS, c_textFirstGroupName,
                  QuickMatch::MapDifficultyBit(0));
     CreateColumn("GameDifficulty", c_gameColumnX, QUICK_MATCH_DIFFICULTY, QUICK_MATCH_FIRST_GAME_DIFFICULTY,
                  QuickMatch::GameDifficultyBit(0));

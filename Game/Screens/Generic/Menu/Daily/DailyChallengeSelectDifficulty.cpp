@@ -6,6 +6,7 @@
 #include "Framework/Math/Conversions.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/StringHelper.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
@@ -31,7 +32,6 @@ constexpr struct
 
 constexpr unsigned int c_textWonThisWeek = 341;
 constexpr unsigned int c_textDaysLeft = 345;
-constexpr unsigned int c_textChallengeReward = 475;
 constexpr unsigned int c_textChooseDifficulty = 481;
 constexpr int32_t c_daysOfWeek = 7;
 
@@ -90,7 +90,7 @@ void CDailyChallengeSelectDifficulty::AddDifficultyButton(size_t difficulty)
 
     const std::shared_ptr<CFont> small = fontManager->GetFont("oetztype_22_black_stroke");
     button
-        ->AddLabel(small, GetText(c_textChallengeReward), c_choiceRewardPlace.x, c_choiceRewardPlace.y,
+        ->AddLabel(small, GetText(c_textRewardCaption), c_choiceRewardPlace.x, c_choiceRewardPlace.y,
                    c_choiceRewardColour)
         ->SetAlignment(SA_LEFT, SA_TOP);
     button->AddSprite(textureManager->GetSpriteInfoPtr("shared_sheet", "2x_money_icon"), c_choiceMoneyIconPlace.x,

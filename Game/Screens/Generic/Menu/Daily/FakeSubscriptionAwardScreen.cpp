@@ -4,6 +4,7 @@
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/IO/Input.h"
 #include "Framework/Utilities/ScreenSettings.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/FakeSubscriptionManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/UI/WidgetKit.h"
@@ -12,7 +13,6 @@ namespace
 {
 
 constexpr unsigned int c_textSaverAward = 1333;
-constexpr unsigned int c_textCollectAward = 2857;
 constexpr float c_saverY = -20.0f;
 constexpr float c_saverScale = 0.7f;
 constexpr float c_awardRowY = 60.0f;

@@ -6,6 +6,7 @@
 #include "Framework/Loc/Loc.h"
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/BasicTowers.h"
@@ -23,7 +24,6 @@
 namespace
 {
 
-constexpr unsigned int c_textUnlocksAtRank = 225;
 constexpr const char* c_towerLevelUpProduct = "pwartowerlevelup";
 
 constexpr float c_towerDeckHeight = 220.0f;

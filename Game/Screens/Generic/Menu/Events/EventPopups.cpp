@@ -10,6 +10,7 @@
 #include "Framework/Utilities/Logger.h"
 #include "Game/Factories/Rules/ModeFileList.h"
 #include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/BossManager.h"
 #include "Game/Managers/SpecialEvents/PlimbvasionManager.h"
@@ -29,7 +30,6 @@ namespace
 {
 
 constexpr unsigned int c_textPlimbvasion = 2881;
-constexpr unsigned int c_textFirstTrackClass = 1111;
 
 constexpr CVec2 c_playPlace = {0.0f, 102.0f};
 constexpr float c_widestLine = 330.0f;
@@ -182,7 +182,7 @@ void CBossFightPopUp::ShowTrackDifficulty(const std::string& trackName)
         CRGBA colour(list.GetDifficultyColours()[trackClass]);
         colour.a = 255;
         AddLine(DescribeTrack(track, list, *loc).displayName, {c_bossFactsX, c_bossNameY + 2.2f * c_bossLineSpacing});
-        AddLine(GetText(c_textFirstTrackClass + trackClass), {c_bossFactsX, c_bossNameY + 3.0f * c_bossLineSpacing},
+        AddLine(GetText(c_textFirstGroupTitle + trackClass), {c_bossFactsX, c_bossNameY + 3.0f * c_bossLineSpacing},
                 colour);
     }
 }

@@ -4,6 +4,7 @@
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Utilities/Logger.h"
 #include "Game/Managers/AchievementList.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/Cards/AchievementScrollerItem.h"
@@ -20,8 +21,6 @@ namespace
 {
 
 constexpr unsigned int c_textHallOfFame = 180;
-constexpr unsigned int c_textOverlayOffTitle = 183;
-constexpr unsigned int c_textOverlayOff = 184;
 constexpr unsigned int c_textToLeaderboards = 382;
 
 constexpr float c_achievementIconScale = 0.93f; // to stay on the parchment

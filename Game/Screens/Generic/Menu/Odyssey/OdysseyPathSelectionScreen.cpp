@@ -6,6 +6,7 @@
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Loc/Loc.h"
 #include "Framework/Utilities/StringHelper.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/OdysseyManager.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
@@ -30,16 +31,11 @@ namespace
 
 using eTrekState = COdysseyManager::eState;
 
-constexpr unsigned int c_textTrekTitle = 279;
 constexpr unsigned int c_textSetOutTitle = 299;
 constexpr unsigned int c_textSetOutBody = 300;
 constexpr unsigned int c_textSetOutExtra = 301;
 constexpr unsigned int c_textSetOutNo = 302;
 constexpr unsigned int c_textSetOutYes = 303;
-constexpr unsigned int c_textTrekOverTitle = 304;
-constexpr unsigned int c_textTrekOverBody = 306;
-constexpr unsigned int c_textNoTrekTitle = 307;
-constexpr unsigned int c_textNoTrekBody = 308;
 constexpr unsigned int c_textTrekHelpTitle = 309;
 constexpr unsigned int c_textTrekHelpBody = 310;
 constexpr unsigned int c_textTurnBackTitle = 311;

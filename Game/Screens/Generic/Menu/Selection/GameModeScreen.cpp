@@ -5,6 +5,7 @@
 #include "Framework/Utilities/Random.h"
 #include "Game/Factories/Plimbs/PlimbFactory.h"
 #include "Game/Factories/Rules/ModeFileList.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/PWARSpecialEvents.h"
 #include "Game/Managers/SpecialEvents/SpecialTimedEventHelper.h"
@@ -20,7 +21,6 @@ namespace
 
 constexpr int32_t c_textSandboxOfferTitle = 124;
 constexpr unsigned int c_textSandboxOfferBody = 125;
-constexpr unsigned int c_textModeRank = 404;
 
 constexpr uint32_t c_sandboxPrice = 1500;
 
@@ -77,7 +77,7 @@ void CGameModeScreen::CreateButtonForGameMode(const SModeChoice& choice)
         m_sandboxPrice = AddPriceTag(button, c_sandboxPrice);
     }
     else if (player.Rank < choice.rank)
-        LockByRank(button, c_textModeRank, choice.rank);
+        LockByRank(button, c_textRankNumber, choice.rank);
     else if (choice.unlockMark && NoteUnlockSeen(choice.unlockMark) && player.Rank == choice.rank)
         PrepareUnlockAnimation(button);
 }

@@ -7,6 +7,7 @@
 #include "Framework/Loc/Loc.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Framework/Utilities/StringHelper.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameAnalytics.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/LiveContent.h"
@@ -29,14 +30,8 @@ namespace
 
 enum eHubText : unsigned int
 {
-    HUB_TEXT_SAVED_GAME = 84,
-    HUB_TEXT_QUICK_PLAY_OVER_SAVE = 85,
     HUB_TEXT_CHALLENGE_OVER_SAVE = 86,
-    HUB_TEXT_ODYSSEY_ENDED_TITLE = 304,
     HUB_TEXT_ODYSSEY_ENDED = 305,
-    HUB_TEXT_ODYSSEY_ENDED_AFTER = 306,
-    HUB_TEXT_NO_ODYSSEY_TITLE = 307,
-    HUB_TEXT_NO_ODYSSEY = 308,
     HUB_TEXT_OFFLINE_TITLE = 324,
     HUB_TEXT_OFFLINE = 325,
     HUB_TEXT_TITLE = 465,
@@ -274,7 +269,7 @@ void CGameSelectPopup::Process(const SGameTime& time)
         return;
     m_quickPlayDecoration->SetVisible(false);
     if (CGameProfile::HasSavedGame(*m_gameSystems, eGameType::Standard))
-        AskBeforeReplacingSave(HUB_TEXT_QUICK_PLAY_OVER_SAVE);
+        AskBeforeReplacingSave(c_textReplaceSaveBody);
     else
         StartQuickPlay();
 }
@@ -361,7 +356,7 @@ void CGameSelectPopup::AskBeforeReplacingSave(unsigned int textId)
 {
     const auto question = std::make_shared<SConfirmationScreenData>();
     question->listener = this;
-    question->titleText = GetText(HUB_TEXT_SAVED_GAME);
+    question->titleText = GetText(c_textReplaceSaveTitle);
     question->bodyText = GetText(textId);
     OpenWhenHidden("ConfirmationScreen", question);
 }
@@ -441,7 +436,7 @@ void CGameSelectPopup::EnterOdyssey()
     COdysseyManager& odyssey = *m_gameSystems->odysseyManager;
     const bool online = m_gameSystems->liveContent && m_gameSystems->liveContent->WereSettingsDownloaded();
     const auto sayOffline = [this] { ShowMessage(HUB_TEXT_OFFLINE_TITLE, GetText(HUB_TEXT_OFFLINE)); };
-    const auto sayNone = [this] { ShowMessage(HUB_TEXT_NO_ODYSSEY_TITLE, GetText(HUB_TEXT_NO_ODYSSEY)); };
+    const auto sayNone = [this] { ShowMessage(c_textNoTrekTitle, GetText(c_textNoTrekBody)); };
     const bool inProgress = m_gameSystems->profile->IsOdysseyInProgress();
 
     // A path that was won is paid even when its event has ended.
@@ -467,9 +462,9 @@ void CGameSelectPopup::ShowOdysseyEndedMessage()
     COdysseyManager& odyssey = *m_gameSystems->odysseyManager;
     std::string body = GetText(HUB_TEXT_ODYSSEY_ENDED);
     if (const auto path = static_cast<size_t>(odyssey.pathIndex); odyssey.loaded && path < odyssey.paths.size())
-        body = StringHelper::Format(GetText(HUB_TEXT_ODYSSEY_ENDED_AFTER), odyssey.progress[path],
-                                    odyssey.paths[path].maps.size());
+        body =
+            StringHelper::Format(GetText(c_textTrekOverBody), odyssey.progress[path], odyssey.paths[path].maps.size());
     odyssey.ResetOdyssey();
     odyssey.SaveProgress();
-    ShowMessage(HUB_TEXT_ODYSSEY_ENDED_TITLE, body, {0.0f, 50.0f}, {0.0f, -20.0f});
+    ShowMessage(c_textTrekOverTitle, body, {0.0f, 50.0f}, {0.0f, -20.0f});
 }

@@ -12,6 +12,7 @@
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Events/ProfileEvents.h"
 #include "Game/Factories/Rules/GameRuleFactory.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/PWARSpecialEvents.h"
 #include "Game/Objects/Profile/GameScreenPacket.h"
@@ -26,11 +27,9 @@ namespace
 
 constexpr unsigned int c_textThousandsSeparator = 2;
 constexpr unsigned int c_textChooseMode = 474;
-constexpr unsigned int c_textRewardCaption = 475;
 constexpr unsigned int c_textExtremeTrack = 482;
 constexpr unsigned int c_textExtremeFee = 483;
 constexpr unsigned int c_textExtremePay = 484;
-constexpr unsigned int c_textExperienceSuffix = 3041;
 
 constexpr CRGBA c_rewardCaptionColour = {255, 204, 0, 255};
 constexpr float c_modeBoardY = 10.0f;
@@ -141,8 +140,7 @@ void CModeChoicePopup::AddReward(CMainButton& button, float y, const SGameScreen
     const uint32_t reward = GetWinReward(m_gameSystems, packet, m_isExtremeTrack, m_isCoop);
     if (m_isExtremeTrack)
         AddAmountRow(button, y + c_rewardBelowCaption, nullptr, font,
-                     StringHelper::FormatThousands(reward, GetText(c_textThousandsSeparator)) + " " +
-                         GetText(c_textExperienceSuffix),
+                     StringHelper::FormatThousands(reward, GetText(c_textThousandsSeparator)) + " " + GetText(c_textXP),
                      c_BlueText);
     else
         AddAmountRow(button, y + c_rewardBelowCaption, new CSprite(GetMoneyIcon(), false, 0.0f, 0.0f), font,

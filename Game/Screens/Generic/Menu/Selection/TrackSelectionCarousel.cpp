@@ -5,6 +5,7 @@
 #include "Framework/Graphics/Font/BuildingName.h"
 #include "Framework/Loc/Loc.h"
 #include "Framework/Utilities/GameTime.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/UI/PoppingObject.h"
 #include "Game/Objects/UI/Selection/MapSelectItem.h"
@@ -20,8 +21,6 @@
 
 namespace
 {
-
-constexpr int32_t c_textFirstGroupTitle = 1111;
 
 constexpr float c_cardSpacing = 240.0f;
 constexpr float c_titleOverhang = 20.0f;

@@ -8,6 +8,7 @@
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Events/WeaponEvents.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/Purchases.h"
@@ -29,7 +30,6 @@ namespace
 {
 
 constexpr unsigned int c_textCost = 267;
-constexpr unsigned int c_textPlainPrice = 327;
 constexpr unsigned int c_textBooster = 409;
 
 // By eShopPage.
@@ -157,7 +157,7 @@ void CShopPopUp::CreateTokenDisplay()
     {
         CShopPopUpButton& card = *AddCard(offer.productKind, offer);
         AddAmount(card, "oetztype_30_black_stroke", c_OrangeText, 38.0f, 0.84f);
-        const std::string price = StringHelper::Format(GetText(c_textPlainPrice), "", offer.priceText);
+        const std::string price = StringHelper::Format(GetText(c_textSignAndSum), "", offer.priceText);
         card.AddLabel(m_font30, price, c_cardTextX, c_cardPriceY, c_White)->SetHorizontalAlignment(SA_LEFT);
     }
     m_currencyDisplay.reset(CreateTokensButton(nullptr, false, true));

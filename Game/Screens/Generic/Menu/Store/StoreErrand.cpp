@@ -1,6 +1,7 @@
 #include "Game/Screens/Generic/Menu/Store/StoreErrand.h"
 
 #include "Framework/Loc/Loc.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
@@ -8,10 +9,6 @@
 
 namespace
 {
-
-constexpr unsigned int c_textStoreError = 456;
-constexpr unsigned int c_textCannotBuy = 3024;
-constexpr unsigned int c_textStoreOffline = 3026;
 
 constexpr float c_purchaseWaitLimit = 25.0f; // seconds
 constexpr float c_purchaseCoverDepth = -2.0f;
@@ -37,9 +34,9 @@ void CStoreErrand::Buy(const std::string& productId, const std::string& label)
     CStoreInterface* const store = m_screen.storeInterface;
     const int state = store ? store->GetStoreState() : CStoreInterface::c_noProductData;
     if (state != CStoreInterface::c_readyToBuy)
-        return ShowMessageBox(
-            m_systems->loc->GetText(c_textCannotBuy),
-            m_systems->loc->GetText(state == CStoreInterface::c_offline ? c_textStoreOffline : c_textStoreError));
+        return ShowMessageBox(m_systems->loc->GetText(c_textPurchaseFailed),
+                              m_systems->loc->GetText(state == CStoreInterface::c_offline ? c_textStoreOffline
+                                                                                          : c_textSomethingWentWrong));
     m_over = false;
     if (!store->BuyProduct(productId, m_screen.GetName(), label))
         m_over = true;
