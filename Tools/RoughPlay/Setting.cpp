@@ -3,6 +3,7 @@
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Towers/BasicTowers.h"
 #include "Game/Objects/Towers/TowerTypes.h"
 
 #include <ctime>
@@ -25,12 +26,14 @@ struct SFortune
     size_t tracksWon;
 };
 constexpr SFortune c_middleFortune = {18, 1500, 30, TOWER_MONKEY_BUCCANEER, 2, 1, 6};
-constexpr SFortune c_richFortune = {55, 900'000, 5000, TOWER_REZADI_DAD, 4, 20, SIZE_MAX};
+constexpr SFortune c_richFortune = {55, 900'000, 5000, c_basicTowers.back(), 4, 20, SIZE_MAX};
 
 void UnlockTowers(CPlayerProfileV1& player, const SFortune& fortune)
 {
-    for (uint64_t type = TOWER_DIRU_RIDAZE; type <= fortune.lastTower; type <<= 1)
+    for (const uint64_t type : c_basicTowers)
     {
+        if (type > fortune.lastTower)
+            break;
         player.UnlockTower(type);
         player.UnlockedLevel4Upgrades[type] = fortune.levelUps == SPlayerState::c_levelUpsPerPath;
         for (uint32_t path = 0; path < SPlayerState::c_upgradePaths; ++path)
