@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <ostream>
+#include <utility>
 
 namespace
 {
@@ -68,8 +69,12 @@ void CBaseScreen::Resume()
 void CBaseScreen::ScreenSizeChanged()
 {
     for (size_t i = 0; i < m_children.size(); ++i)
+    {
         if (m_children[i]->m_state == STATE_RUNNING)
             m_children[i]->ScreenSizeChanged();
+        else
+            m_children[i]->m_missedSizeChange = true;
+    }
 }
 
 bool CBaseScreen::AreAssetsLoaded() const
@@ -245,6 +250,8 @@ void CBaseScreen::UpdateState(const SGameTime& time)
         UpdateLoading(time);
         break;
     case STATE_RUNNING:
+        if (std::exchange(m_missedSizeChange, false))
+            ScreenSizeChanged();
         Process(time);
         break;
     case STATE_CLOSING:

@@ -160,5 +160,6 @@ private:
     // The children as the running pass visits them, so that screens may open and go meanwhile: a new child joins at the
     // end, a removed one leaves null.
     std::vector<CBaseScreen*> m_snapshot;
-    std::string m_nameBefore; // its own step of the running update pass
+    std::string m_nameBefore;        // its own step of the running update pass
+    bool m_missedSizeChange = false; // the window changed while the screen was loading: it is told once it runs
 };

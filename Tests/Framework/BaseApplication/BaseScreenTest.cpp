@@ -35,6 +35,7 @@ public:
         Note("back");
         CBaseScreen::BackButtonPressed();
     }
+    void ScreenSizeChanged() override { Note("resized"); }
     void Uninit() override
     {
         Note("uninit");
@@ -99,6 +100,19 @@ TEST_F(BaseScreen, InputAndUpdatesGoFrontToBackAndDrawingBackToFront)
     EXPECT_EQ(Frame(), "nearer input; near input; hud input; far input; "
                        "nearer update; near update; hud update; far update; "
                        "far draw; hud draw; near draw; nearer draw; ");
+}
+
+TEST_F(BaseScreen, AScreenThatWasLoadingHearsOfANewSizeOnceItRuns)
+{
+    CDiaryScreen* shop = Open(m_root, "shop");
+    shop->assetsLoaded = false;
+    m_root.ScreenSizeChanged();
+    EXPECT_EQ(m_diary, "");
+
+    shop->assetsLoaded = true;
+    Frame();
+    EXPECT_EQ(Frame(), "shop input; shop resized; shop update; shop draw; ");
+    EXPECT_EQ(Frame(), "shop input; shop update; shop draw; ");
 }
 
 TEST_F(BaseScreen, APopupKeepsInputAndUpdatesFromWhatLiesUnderIt)
