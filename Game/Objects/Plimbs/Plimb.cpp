@@ -216,6 +216,8 @@ void CPlimb::Displace(uint32_t kind, uint32_t layer)
         m_layerBeforeDisplacement = drawLayer;
     m_displacedBy |= kind;
     drawLayer = layer;
+    m_pathFlags = 0; // it may hang above a tunnel that hides those on the road
+    m_visible = true;
     m_settled = false;
 }
 

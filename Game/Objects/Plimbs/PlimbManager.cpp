@@ -47,7 +47,8 @@ void PassOnExcessDamage(const CPlimb& parent, CPlimb& child)
     CMultiLayerDamageEffect* const multiLayer = GetMultiLayerDamage(parent);
     if (!multiLayer || parent.health >= 0.0f)
         return;
-    child.cashPerPop = std::trunc(std::max(parent.cashPerPop, 0.0f));
+    const float towerFactor = std::max(parent.cashPerPop, 0.0f) / static_cast<float>(parent.cashPerPopBase);
+    child.cashPerPop = std::trunc(towerFactor) * static_cast<float>(child.cashPerPopBase);
     child.Damage(-parent.health, parent.lastDamageType);
     if (!child.popped)
         return;
@@ -232,6 +233,8 @@ void CPlimbManager::PopPlimb(CPlimb& plimb, Plimbs& children, bool noChildren)
         CPlimb& child = *children[first + i];
         TakePlaceOf(plimb, child, distance);
         child.age = plimb.age;
+        if (const CStatusEffect* const freeplay = plimb.GetStatusEffect(STATUS_FREEPLAY))
+            child.AddStatusEffect(freeplay->Clone()); // first: it changes the health that the damage meets
         PassOnExcessDamage(plimb, child);
         HandOnEffects(plimb, child, i == 0);
     }

@@ -99,6 +99,7 @@ void CFreeplayStatusEffect::OnApply()
         return;
     owner->health = c_freeplayCeramicHealth;
     owner->cashPerPopBase = c_freeplayCeramicCash;
+    owner->cashPerPop = c_freeplayCeramicCash; // for what pops it without a tower's stats
 }
 
 std::unique_ptr<CStatusEffect> CBeeTarget::Clone() const

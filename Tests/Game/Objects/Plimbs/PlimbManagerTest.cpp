@@ -1,6 +1,8 @@
 #include "Game/Objects/Paths/SparseGraph.h"
 #include "Game/Objects/Plimbs/SpatialHashing.h"
 #include "Game/Objects/Plimbs/StatusEffects/DamageStatusEffects.h"
+#include "Game/Objects/Plimbs/StatusEffects/DisplacementStatusEffects.h"
+#include "Game/Objects/Plimbs/StatusEffects/MarkerStatusEffects.h"
 #include "Game/Objects/Waves/RoundManager.h"
 #include "Tests/Support/PlimbTest.h"
 
@@ -84,6 +86,26 @@ TEST_F(PlimbManagerTest, ExcessDamageGoesThroughSeveralLayersInOneStep)
         EXPECT_EQ(int(tower.PopCount), test.pops - 1);
         Manager().DeleteAll();
     }
+}
+
+TEST_F(PlimbManagerTest, ExcessDamageMeetsAnOvertimeCeramicAtFullHealthAndPaysForItOnce)
+{
+    CPlimb& airship = game.Spawn("VUVA", 200.0f);
+    Apply<CFreeplayStatusEffect>(airship, nullptr);
+    airship.Damage(210.0f, DAMAGE_PIERCING);
+    Apply<CMultiLayerDamageEffect>(airship, nullptr, false);
+    game.Step();
+    ASSERT_EQ(Plimbs().size(), 1u);
+    CPlimb& ceramic = *Plimbs().front();
+    EXPECT_EQ(ceramic.health, 28.0f);
+
+    float paid = 0.0f;
+    CEventCounter<CPlimbPoppedEvent> pops(game, [&](const CPlimbPoppedEvent& pop) { paid += pop.plimb->cashPerPop; });
+    ceramic.Damage(100.0f, DAMAGE_PIERCING);
+    Apply<CMultiLayerDamageEffect>(ceramic, nullptr, false);
+    game.Step();
+    EXPECT_EQ(pops.count, 5);
+    EXPECT_EQ(paid, 80.0f + 4.0f);
 }
 
 TEST_F(PlimbManagerTest, ImmunityStopsUnforcedDamageAndOnlyBossesTellOfIt)
@@ -172,6 +194,14 @@ TEST_F(PlimbManagerTest, ATunnelHidesSmallPlimbsAndItsMouthsCoverThem)
         EXPECT_EQ(red.drawLayer, expected.layer);
         EXPECT_TRUE(airship.IsVisible() && !airship.IsUnderground());
     }
+
+    Manager().DeleteAll();
+    CPlimb& thrown = game.Spawn("Blue", 45.0f);
+    Apply<CMoveOnCurveStatusEffect>(thrown, nullptr, 1.0f);
+    thrown.Damage(1.0f, DAMAGE_PIERCING);
+    game.Step();
+    ASSERT_EQ(Plimbs().size(), 1u);
+    EXPECT_TRUE(Plimbs().front()->IsVisible() && !Plimbs().front()->IsUnderground()) << "it flies above the tunnel";
     Manager().DeleteAll();
 }
 
