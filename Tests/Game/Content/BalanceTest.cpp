@@ -1,7 +1,5 @@
-// Whole games, played by lists: what the prices, the rounds and the tracks must add up to. The disabled ones are long;
-// run them in a release build after changing a number:
-//
-//     GameTests --gtest_also_run_disabled_tests --gtest_filter='Balance.*'
+// Whole games, played by lists: what the prices, the rounds and the tracks must add up to. The disabled ones are long:
+// Tools/balance runs them.
 
 #include "Game/Factories/Towers/LabFactory.h"
 #include "Game/Factories/Towers/TowerFactory.h"

@@ -151,7 +151,7 @@ void PlayRoundsWith(const std::string& type, const std::string& levels, std::ini
 
 } // namespace
 
-// Long: run it with --gtest_also_run_disabled_tests.
+// Long: Tools/balance runs it.
 TEST(EveryWeapon, DISABLED_LetsItsRoundsEndAndAllKindsOfTaskMovementStatusAndFlightAreUsed)
 {
     constexpr int c_mendingRound = 24, c_overtimeRound = 86;

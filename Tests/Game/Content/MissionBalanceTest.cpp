@@ -1,6 +1,4 @@
-// Missions played by lists. These are long; run them after changing a mission or a tower:
-//
-//     GameTests --gtest_also_run_disabled_tests --gtest_filter='*MissionBalance*'
+// Missions played by lists. These are long: Tools/balance runs them.
 
 #include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Paths/Path.h"
