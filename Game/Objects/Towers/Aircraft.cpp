@@ -6,6 +6,7 @@
 #include "Framework/Utilities/GameTime.h"
 #include "Game/Events/NetworkEvents.h"
 #include "Game/Events/PlimbEvents.h"
+#include "Game/Managers/GameScreenInterface.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Maps/MapMaskModifier.h"
@@ -118,8 +119,7 @@ void CAircraft::RemoveChildren()
 {
     CBaseTower::RemoveChildren();
     LeaveOwnersList();
-    if (FlightMode == FLIGHT_REDEPLOY_TOWER)
-        EndRedeploy();
+    BreakOffRedeploy();
 }
 
 void CAircraft::OnRemovedFromGame()
@@ -158,8 +158,7 @@ void CAircraft::SetFollowPoint(CVec2 point)
 void CAircraft::SetPathMode(int32_t mode)
 {
     // A tower must not be left hanging when the pilot is given something else to do.
-    if (FlightMode == FLIGHT_REDEPLOY_TOWER)
-        EndRedeploy();
+    BreakOffRedeploy();
     FlightMode = mode;
     if (mode == FLIGHT_PURSUIT)
         Pursuit.Start(GameSystems ? GameSystems->eventManager : nullptr, this);
@@ -171,11 +170,10 @@ void CAircraft::SetPathMode(int32_t mode)
 
 void CAircraft::StartRedeploy(uint32_t towerId, CVec2 dropPoint)
 {
-    if (FlightMode == FLIGHT_REDEPLOY_TOWER)
-        EndRedeploy();
+    BreakOffRedeploy();
     // The later order holds. Of two porters one would take the other's lock for the tower's own, and leave it on.
     if (CAircraft* porter = GameSystems ? GameSystems->aircraftManager->FindPorterOf(towerId) : nullptr)
-        porter->EndRedeploy();
+        porter->BreakOffRedeploy();
     PreviousFlightMode = FlightMode;
     RedeployOrder = {towerId, dropPoint};
     SetPathMode(FLIGHT_REDEPLOY_TOWER);
@@ -348,6 +346,18 @@ void CAircraft::PutDown(CBaseTower& tower)
             aircraft->IsOnPath = false;
         }
     GameSystems->eventManager->SendEvent(CTowerMovedEvent(&tower, true, previousX));
+}
+
+// On the partner's machine the tower may be there already, so in co-op the order counts as carried out.
+void CAircraft::BreakOffRedeploy()
+{
+    if (FlightMode != FLIGHT_REDEPLOY_TOWER)
+        return;
+    CBaseTower* const tower = FindRedeployTower();
+    if (tower && GameSystems->gameScreen && GameSystems->gameScreen->IsCoop())
+        PutDown(*tower);
+    else
+        EndRedeploy();
 }
 
 void CAircraft::EndRedeploy()

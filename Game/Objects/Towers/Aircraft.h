@@ -136,6 +136,7 @@ private:
     void PickUp(CBaseTower& tower);
     void PutDown(CBaseTower& tower);
     // Gives the tower its state back, wherever it stands, and frees the drop point.
+    void BreakOffRedeploy(); // if there is one
     void EndRedeploy();
     void ReleaseReservedArea();
 

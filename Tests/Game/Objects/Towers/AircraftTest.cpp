@@ -200,6 +200,24 @@ TEST_F(Redeploy, ASecondPorterTakesOver)
     EXPECT_TRUE(IsFree(c_dropPoint));
 }
 
+// The partner's helicopter may have been quicker, and has put the tower down before the same order reached it.
+TEST_F(Redeploy, InCoopAnotherOrderSetsTheTowerDownWhereItWasToGo)
+{
+    game.screen.isCoop = true;
+    const std::function<void()> orders[] = {[&] { heli.SetPathMode(FLIGHT_PURSUIT); },
+                                            [&] { heli.StartRedeploy(PlaceBystander(c_stand).UniqueId, c_stand); },
+                                            [&] { game.Sell(*heli.OwnerTower); }};
+    for (const auto& order : orders)
+    {
+        cargo.SetXY(c_stand);
+        heli.StartRedeploy(cargo.UniqueId, c_dropPoint);
+        order();
+        game.Step();
+        EXPECT_EQ(cargo.GetXY(), c_dropPoint);
+        EXPECT_TRUE(cargo.IsActive && cargo.CanUpgradeInMenu);
+    }
+}
+
 TEST_F(Redeploy, ATowerThatIsSavedOnTheWayStaysUpgradable)
 {
     EXPECT_TRUE(SSavedTower::Capture(cargo, game.systems).CanUpgradeInMenu.value_or(true));
