@@ -17,7 +17,7 @@ int Measure()
     std::vector<double> frames;
     size_t towers = 0;
     {
-        CSceneRunner runner({.counts = &counts});
+        CSceneRunner runner({.ultra = true, .counts = &counts});
         if (!runner.Open("Battle"))
             return std::fprintf(stderr, "%s\n", runner.GetError().c_str()), 1;
         const CGameSystemPointers& systems = *static_cast<CPlimbWarsGame&>(runner.GetApp()).GetGameSystems();

@@ -83,7 +83,7 @@ bool TimeStartOfGame(CSceneRunner& runner, const std::string& road)
 int MeasureCarousel()
 {
     SRenderCounts counts;
-    CSceneRunner runner({.counts = &counts});
+    CSceneRunner runner({.ultra = true, .counts = &counts});
     if (!runner.Open("TrackSelection"))
         return Fail(runner);
     auto& screen = static_cast<CTrackSelectionScreen&>(*runner.GetScene());
@@ -113,7 +113,7 @@ int MeasureHubRoad(const std::string& button, const std::string& missionScreen =
 {
     constexpr CVec2 c_temple = {256.0f, 136.0f};
     SRenderCounts counts;
-    CSceneRunner runner({.counts = &counts});
+    CSceneRunner runner({.ultra = true, .counts = &counts});
     if (!runner.OpenGame() || !runner.EnterTown())
         return Fail(runner);
     CGameSystemPointers& systems = *static_cast<CPlimbWarsGame&>(runner.GetApp()).GetGameSystems();

@@ -7,6 +7,7 @@
 #include <string>
 #include <thread>
 #include <utility>
+#include <vector>
 
 #include <boost/asio.hpp>
 #include <boost/asio/ssl.hpp>
@@ -18,6 +19,7 @@
 //     /status/404      this status
 //     /redirect?to=X   sends on to X
 //     /slow/200        answers after so many milliseconds
+//     /meet/10         answers once so many such requests wait
 //     /silent          accepts and never answers
 //     /reset           hangs up
 //     /half            hangs up in the middle of the body
@@ -46,7 +48,10 @@ public:
 private:
     struct SConnection : std::enable_shared_from_this<SConnection>
     {
-        explicit SConnection(tcp::socket socket) : socket(std::move(socket)), timer(this->socket.get_executor()) {}
+        SConnection(tcp::socket socket, std::vector<std::shared_ptr<SConnection>>& waiting)
+            : socket(std::move(socket)), timer(this->socket.get_executor()), waiting(waiting)
+        {
+        }
 
         void Read()
         {
@@ -90,6 +95,14 @@ private:
                 timer.expires_after(std::chrono::milliseconds(std::atoi(path.c_str() + 6)));
                 timer.async_wait([self = shared_from_this()](Error) { self->Send("200 OK", "late"); });
             }
+            else if (path.starts_with("/meet/"))
+            {
+                waiting.push_back(shared_from_this());
+                if (waiting.size() < std::strtoul(path.c_str() + 6, nullptr, 10))
+                    return;
+                for (const auto& connection : std::exchange(waiting, {}))
+                    connection->Send("200 OK", "met");
+            }
             else if (path == "/silent") // until the other side gives up
                 boost::asio::async_read(socket, boost::asio::dynamic_buffer(request),
                                         [self = shared_from_this()](Error, size_t) {});
@@ -127,6 +140,7 @@ private:
         std::string request;
         std::string answer;
         std::string more; // sent again and again
+        std::vector<std::shared_ptr<SConnection>>& waiting;
     };
 
     void Accept()
@@ -135,13 +149,14 @@ private:
             [this](Error error, tcp::socket socket)
             {
                 if (!error)
-                    std::make_shared<SConnection>(std::move(socket))->Read();
+                    std::make_shared<SConnection>(std::move(socket), m_waiting)->Read();
                 Accept();
             });
     }
 
     boost::asio::io_context m_context;
     tcp::acceptor m_acceptor{m_context, tcp::endpoint(boost::asio::ip::address_v4::loopback(), 0)};
+    std::vector<std::shared_ptr<SConnection>> m_waiting; // for each other
     std::thread m_thread;
 };
 

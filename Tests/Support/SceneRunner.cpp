@@ -135,7 +135,7 @@ bool CSceneRunner::Start(const SOptions& options)
         return false;
     }
     CScreenSettings& settings = CScreenSettings::GetInstance();
-    settings.textureResolution = 3; // as the program has it on all but small screens
+    settings.textureResolution = options.ultra ? 3 : 1;
     settings.desktopLayout = 1;
     std::error_code error;
     std::filesystem::current_path(GetBuildFolder() + "/run", error); // where the game finds its data
@@ -263,7 +263,6 @@ bool CSceneRunner::EnterTown()
     return HandOver(systems, "MainMenuScreen", nullptr, -5.0f) && WaitForScreen("MainMenuScreen");
 }
 
-// Loads take real time, games take frames: the wait ends only when both have run out.
 bool CSceneRunner::RunUntil(const std::function<bool()>& done, const std::string& complaint)
 {
     constexpr int c_mostFrames = 600;

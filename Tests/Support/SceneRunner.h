@@ -64,6 +64,7 @@ public:
         int width = 1280; // pixels
         int height = 720;
         uint32_t seed = 1;
+        bool ultra = false;              // the program's own sheets, which take four times as long to load
         bool show = false;               // on the display, at 60 frames a second
         SRenderCounts* counts = nullptr; // with it nothing is drawn, only counted
         bool newerRoad = false;          // co-op runs over CConnectionManager
@@ -102,7 +103,9 @@ public:
     void Wheel(float notches);
     void Resize(int width, int height);
 
-    // These run frames until it can be done. False, with GetError, when that does not happen in good time.
+    // These run frames until it can be done. False, with GetError, when that does not happen in good time: loads take
+    // real time, games take frames, and the wait ends only when both have run out.
+    bool RunUntil(const std::function<bool()>& done, const std::string& complaint);
     bool WaitForScreen(const std::string& name);
     bool WaitForScreenToClose(const std::string& name);
     bool PressButton(const std::string& name);
@@ -125,7 +128,6 @@ private:
     bool Start(const SOptions& options);
     CGameSystemPointers* LeaveFirstScreen();
     void RunFrame();
-    bool RunUntil(const std::function<bool()>& done, const std::string& complaint);
     void QueuePointer(EventKind kind, float x, float y);
     bool ClickBuilding(const std::string& screen);
     bool OpenOverEverything(const std::string& screen);

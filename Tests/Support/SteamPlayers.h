@@ -2,6 +2,7 @@
 
 #include "Platform/local_steam_client.h"
 
+#include <cstdlib>
 #include <filesystem>
 #include <memory>
 #include <string>
@@ -14,7 +15,7 @@ struct SSteamPlayer
     explicit SSteamPlayer(uint32_t account)
     {
         LocalSteamOptions options;
-        options.home = (std::filesystem::current_path() / "steam").string();
+        options.home = (std::filesystem::path(std::getenv("XDG_DATA_HOME")) / "steam").string();
         options.account = account;
         options.patience = 0.0;
         options.lookInterval = 0.0;

@@ -1,7 +1,11 @@
+#include "Tests/Support/BuildPaths.h"
+
 #include <gtest/gtest.h>
 
 #include <cstdlib>
 #include <filesystem>
+#include <iostream>
+#include <map>
 
 namespace
 {
@@ -25,11 +29,27 @@ class CFolderPerTest : public testing::EmptyTestEventListener
     std::filesystem::path m_folder;
 };
 
+// The folder that the game starts in, which tests share with the player: what is there, and since when.
+std::map<std::string, std::filesystem::file_time_type> ListRunFolder()
+{
+    std::map<std::string, std::filesystem::file_time_type> files;
+    std::error_code error;
+    const std::filesystem::path folder = GetBuildFolder() + "/run";
+    for (std::filesystem::recursive_directory_iterator entry(folder, error), end; entry != end; entry.increment(error))
+        files[entry->path().string()] = entry->last_write_time(error);
+    return files;
+}
+
 } // namespace
 
 int main(int argc, char** argv)
 {
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new CFolderPerTest);
-    return RUN_ALL_TESTS();
+    const auto before = ListRunFolder();
+    const int result = RUN_ALL_TESTS();
+    if (ListRunFolder() == before)
+        return result;
+    std::cerr << "A test wrote into " << GetBuildFolder() << "/run\n";
+    return 1;
 }

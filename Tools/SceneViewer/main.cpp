@@ -42,7 +42,7 @@ struct SRequest
     std::string input;
     std::string save;
     std::string size = "1280x720";
-    CSceneRunner::SOptions window;
+    CSceneRunner::SOptions window{.ultra = true};
 };
 
 bool ReadCommandLine(int argc, char** argv, SRequest& request)

@@ -34,7 +34,7 @@ double CompareHalves(const SPicture& picture, int distance)
 
 TEST(TextObject, BitmapsAndDistancesLookAlikeInEveryLanguage)
 {
-    CSceneRunner runner({.width = 1024, .height = 768});
+    CSceneRunner runner({.width = 1024, .height = 768, .ultra = true});
     ASSERT_TRUE(runner.Open("Paragraphs")) << runner.GetError();
     runner.Step(2);
     const SPicture english = runner.TakePicture();

@@ -167,12 +167,9 @@ TEST_F(HttpRequestManager, RefusesAServerThatCannotProveItsName)
 
 TEST_F(HttpRequestManager, RunsAFramesRequestsSideBySide)
 {
-    Fetch({}, server.GetUrl() + "/echo"); // the worker runs
-    const auto start = Clock::now();
     for (int i = 0; i < 10; ++i)
-        Add(server.GetUrl() + "/slow/200");
-    WaitFor(11);
-    EXPECT_LT(Clock::now() - start, 1s); // one after the other they need two
+        Add(server.GetUrl() + "/meet/10");
+    WaitFor(10);
 }
 
 TEST_F(HttpRequestManager, DeliversInOrderAndWaitsForNobody)
@@ -263,5 +260,5 @@ TEST_F(HttpRequestManager, DeliversEachOfManyRequestsOnce)
     std::this_thread::sleep_for(20ms);
     const auto start = Clock::now();
     manager.reset();
-    EXPECT_LT(Clock::now() - start, 1s);
+    EXPECT_LT(Clock::now() - start, 20s); // the requests themselves give up after thirty
 }

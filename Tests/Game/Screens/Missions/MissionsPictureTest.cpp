@@ -108,11 +108,11 @@ protected:
         game.m_gameRules->targetRound = systems->roundManager->GetRoundNumber();
         while (systems->roundManager->running)
             game.ProcessGame();
-        for (int tries = 0; tries < 300 && !IsOpen("WinScreen"); ++tries) // a popup may take long to load
+        const auto hasPopup = [this] { return IsOpen("WinScreen") || IsOpen("AchievementPopupScreen"); };
+        while (runner.RunUntil(hasPopup, "The win is not told") && !IsOpen("WinScreen"))
         {
-            if (IsOpen("AchievementPopupScreen"))
-                runner.PressKey(KEY_ESCAPE);
-            runner.Step(30);
+            Press("Ok");
+            runner.WaitForScreenToClose("AchievementPopupScreen");
         }
         WaitFor("WinScreen");
         Press("Next");
