@@ -1,5 +1,6 @@
 # Makes the towers' skins of Art/Skins/list.json from the towers' own drawings. "Towers" says in which tones a tower's
-# vest and tool are drawn, and each entry of "Skins" which tones take their place. A skin, named <Look><Tower>, gets
+# vest and tool are drawn, and each entry of "Skins" which tones take their place, and if need be that of the fur.
+# Whatever has a monkey's head also wears the hat Art/Skins/<Look>.svg. A skin, named <Look><Tower>, gets
 #
 #   - a copy of every stage file of the tower and its aircraft, "<skin>_<file>.json";
 #   - their cells in the sheet tower_skins: "<skin>_<cell>" where a tone changed, and the others too, under their own
@@ -24,12 +25,11 @@ function(write_skin_file path text)
   set_property(GLOBAL APPEND PROPERTY written_skin_files ${path})
 endfunction()
 
-# Adds to `old_tones` and `new_tones` what becomes of one part, "Vest" or "Tool", in `skin`.
-macro(list_tone_changes part)
+# Adds to `old_tones` and `new_tones` what becomes of one part, "Vest", "Tool" or "Fur", in `skin`.
+macro(list_tone_changes part drawn)
   string(JSON wanted GET "${skin}" ${part})
-  string(JSON drawn GET "${skin_list}" Towers ${tower} ${part})
-  string(REGEX MATCHALL "[a-z]+" drawn "${drawn}")
-  foreach(colour IN LISTS drawn)
+  string(REGEX MATCHALL "[a-z]+" colours "${drawn}")
+  foreach(colour IN LISTS colours)
     foreach(tone RANGE 2)
       string(JSON old GET "${skin_list}" Tones ${colour} ${tone})
       string(JSON new GET "${skin_list}" Tones ${wanted} ${tone})
@@ -48,6 +48,12 @@ function(recolour out drawing)
   set(${out} "${drawing}" PARENT_SCOPE)
 endfunction()
 
+# The hat lies between head and face.
+function(put_on_hat out drawing)
+  string(REPLACE "<g id=\"face\">" "${hat}<g id=\"face\">" dressed "${drawing}")
+  set(${out} "${dressed}" PARENT_SCOPE)
+endfunction()
+
 function(make_skinned_stage file)
   read_skin_source(stage Assets/JSON/TowerSprites/${file})
   string(REGEX MATCHALL "\"sprite\": *\"[^\"]+" parts "${stage}")
@@ -59,8 +65,13 @@ function(make_skinned_stage file)
       make_skinned_stage(${part})
     else()
       read_skin_source(plain Art/InGame/${part}.svg)
-      recolour(drawing "${plain}")
-      if(drawing STREQUAL plain OR part MATCHES "^monkey_") # head and sash are everybody's
+      recolour(recoloured "${plain}")
+      put_on_hat(drawing "${recoloured}")
+      if(NOT drawing STREQUAL recoloured) # the cell grows round its centre, the pivot, until the hat fits
+        string(REGEX REPLACE "width=.* viewBox=\"[^\"]+\"" "width=\"120\" height=\"140\" viewBox=\"-60 -70 120 140\""
+               drawing "${drawing}")
+      endif()
+      if(drawing STREQUAL plain OR part STREQUAL "monkey_sash") # the sash is everybody's
         set(name ${part})
         set(drawing "${plain}")
       endif()
@@ -75,8 +86,12 @@ endfunction()
 function(make_skin_icon name pixels)
   read_skin_source(portrait Art/basic_avatars/${tower}_avatar.svg)
   recolour(icon "${portrait}")
-  string(REGEX REPLACE "(<svg[^>]*) width=\"[0-9]+\" height=\"[0-9]+\"" "\\1 width=\"${pixels}\" height=\"${pixels}\""
-         icon "${icon}")
+  put_on_hat(icon "${icon}")
+  # A margin, for the hat sticks out of the portrait.
+  string(REGEX REPLACE "(<svg[^>]*) width=\"[0-9]+\" height=\"[0-9]+\""
+         "\\1 x=\"9\" y=\"9\" width=\"82\" height=\"82\" overflow=\"visible\"" icon "${icon}")
+  set(icon "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"${pixels}\" height=\"${pixels}\" viewBox=\"0 0 100 100\">
+${icon}</svg>\n")
   write_skin_file(${skins_folder}/${name}.svg "${icon}")
   set(cell premium_store_building/${name}.png)
   add_custom_command(OUTPUT ${skins_folder}/Ultra/${cell} DEPENDS AssetPacker ${skins_folder}/${name}.svg VERBATIM
@@ -89,8 +104,19 @@ function(make_skin skin)
   string(JSON tower GET "${skin}" Tower)
   string(JSON look GET "${skin}" Look)
   set(id ${look}${tower})
-  list_tone_changes(Vest)
-  list_tone_changes(Tool)
+  foreach(part Vest Tool)
+    string(JSON drawn GET "${skin_list}" Towers ${tower} ${part})
+    list_tone_changes(${part} "${drawn}")
+  endforeach()
+  string(JSON fur ERROR_VARIABLE no_fur GET "${skin}" Fur)
+  if(NOT no_fur)
+    list_tone_changes(Fur fur)
+  endif()
+  set(hat "")
+  if(EXISTS ${CMAKE_SOURCE_DIR}/Art/Skins/${look}.svg)
+    read_skin_source(hat Art/Skins/${look}.svg)
+    string(REGEX REPLACE "</?svg[^>]*>" "" hat "${hat}")
+  endif()
 
   string(JSON aircraft ERROR_VARIABLE none GET "${skin_list}" Towers ${tower} Aircraft)
   if(none)
