@@ -248,6 +248,7 @@ private:
     // GameScreenStep.cpp
     void RestartLifeDrain();
     void DrainLives();
+    bool IsResultUnknown() const;
     bool IsRoundOver() const;
     void EndRound();
     bool AwardBonusTokens();

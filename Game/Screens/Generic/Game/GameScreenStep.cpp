@@ -102,10 +102,17 @@ void CGameScreen::RequestStartRound(bool holdRound)
         AnnounceRoundStart();
 }
 
+// Only the host knows whether the last round is won, for the lives that it cost may still be on their way.
+bool CGameScreen::IsResultUnknown() const
+{
+    return IsGuest() && GetRound() == m_gameRules->targetRound && m_partnerRoundComplete < GetRound();
+}
+
 bool CGameScreen::IsRoundOver() const
 {
     const CRoundManager& rounds = *m_gameSystems->roundManager;
     return rounds.running && rounds.AreAllWavesSpawned() && !m_gameProfile->m_gameOver && !m_bossDefeated &&
+           !IsResultUnknown() &&
            (!m_gameRules->pauseBetweenRounds || m_gameSystems->plimbManager->GetObjects().empty());
 }
 

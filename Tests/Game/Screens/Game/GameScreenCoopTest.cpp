@@ -210,6 +210,32 @@ TEST_F(CoopGameScreen, TheGuestFollowsTheHostsRoundsSeedsSpeedAndLives)
     EXPECT_EQ(std::pair(Books().Health, losses.count), std::pair(0, 1));
 }
 
+TEST_F(CoopGameScreen, TheGuestsLastRoundEndsLikeTheHosts)
+{
+    const std::pair<int, std::function<void()>> ends[] = {{0, [this] { Hear(NET_LIVES, 0); }},
+                                                          {1, [this] { Hear(NET_ROUND_COMPLETE, 1); }},
+                                                          {1, [this] { queue.Disconnect(); }}};
+    for (const auto& [victories, hearEnd] : ends)
+    {
+        StartAs(1);
+        screen->m_gameRules->targetRound = 1;
+        const CEventCounter<CWonGameEvent> wins(game);
+        const CEventCounter<CLostGameEvent> losses(game);
+        Hear(NET_HOST_STARTING_ROUND, 1, 1, 0.0);
+        const auto finish = [this]
+        {
+            systems.plimbManager->PopAll();
+            return !systems.roundManager->running || screen->m_gameLost;
+        };
+        EXPECT_EQ(game.StepUntil(finish, 300), -1);
+        hearEnd();
+        screen->Process(SGameTime(0.0f));
+        game.Step();
+        EXPECT_EQ(std::pair(wins.count, losses.count), std::pair(victories, 1 - victories));
+        game.Leave();
+    }
+}
+
 TEST_F(CoopGameScreen, TheHostJudgesTheGuestsTowersAndNamesTheirMoment)
 {
     StartAs(0);
