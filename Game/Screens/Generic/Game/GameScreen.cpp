@@ -47,7 +47,8 @@ constexpr int c_maxStepsPerFrame = 6;
 constexpr float c_stepTolerance = 1e-6f; // six steps taken from six steps' time must not leave one behind
 constexpr float c_negligibleTime = 0.001f;
 
-// The button gives the first; a round that starts with fast forward remembered runs at the second.
+// The button gives the first; a round that starts with fast forward remembered runs at the second. In co-op the button
+// gives that too: the partner hears only that fast forward is on.
 constexpr float c_toggledSpeed = 3.0f;
 constexpr float c_restoredSpeed = 4.0f;
 
@@ -255,7 +256,8 @@ void CGameScreen::ToggleFastForward()
         return;
     }
     m_fastForwardRemembered = m_gameSpeed <= 1.0f;
-    SetGameSpeed(m_fastForwardRemembered ? c_toggledSpeed : 1.0f);
+    const float fastSpeed = m_packet.coop ? c_restoredSpeed : c_toggledSpeed;
+    SetGameSpeed(m_fastForwardRemembered ? fastSpeed : 1.0f);
     SendFastForward(m_fastForwardRemembered, true);
 }
 

@@ -179,7 +179,7 @@ TEST_F(CoopGameScreen, TheHostStartsARoundOnRequestOnceBothHaveEndedTheLast)
     Hear(NET_REQUEST_START_ROUND, 1);
     EXPECT_EQ(Round(), 2);
 
-    for (const auto& [on, speed] : {std::pair(true, 3.0f), {true, 3.0f}, {false, 1.0f}, {false, 1.0f}})
+    for (const auto& [on, speed] : {std::pair(true, 4.0f), {true, 4.0f}, {false, 1.0f}, {false, 1.0f}})
     {
         Hear(NET_REQUEST_FAST_FORWARD, on);
         EXPECT_EQ(screen->m_gameSpeed, speed);
