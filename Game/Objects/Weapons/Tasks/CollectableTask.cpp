@@ -181,8 +181,9 @@ CVec2 CCollectCollectableTask::GetPointerPosition() const
 
 bool CCollectCollectableTask::MayClaim(const CCollectableTask& pickup) const
 {
+    const bool isPartners = pickup.Tower && !pickup.Tower->IsLocal();
     return pickup.Available && !pickup.IsExpired &&
-           (!pickup.ClickOnly || (pickup.AllowMagnetCollection && FollowsPointer));
+           (FollowsPointer ? !isPartners && (!pickup.ClickOnly || pickup.AllowMagnetCollection) : !pickup.ClickOnly);
 }
 
 void CCollectCollectableTask::Process(const SGameTime& time)

@@ -431,8 +431,11 @@ void CGameHudScreen_Tablet::AttractCollectables()
     collector->Range = c_magnetRange;
     collector->Speed = c_magnetSpeed;
     collector->FireAt(nullptr, point, {});
-    if (!collector->IsExpired)
-        m_gameSystems->weaponTaskManager->Add(collector.release());
+    if (collector->IsExpired)
+        return;
+    if (const CCollectableTask& claimed = *collector->Target; claimed.Tower)
+        TellPartnerOfCollection(*claimed.Tower, claimed.GetXY(), networkQueue);
+    m_gameSystems->weaponTaskManager->Add(collector.release());
 }
 
 // True when there was anything under the tap.

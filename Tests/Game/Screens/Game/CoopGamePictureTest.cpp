@@ -1,7 +1,11 @@
 #include "Framework/IO/Input.h"
+#include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/GameProfile.h"
+#include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Objects/UI/Hud/CoopAllyInfoSlider.h"
+#include "Game/Objects/Weapons/Tasks/CollectableTask.h"
+#include "Game/Objects/Weapons/WeaponTaskManager.h"
 #include "Game/PlimbWarsGame.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Tests/Support/PartnerMessages.h"
@@ -83,6 +87,32 @@ TEST_F(CoopGame, TheAllyPanelGivesAndAsksOnlyWhileItIsOpenAndThePartnerIsThere)
     Click(429.0f, 16.0f);
     pressBoth();
     EXPECT_EQ(systems->currentGame->Money, 120.0);
+}
+
+TEST_F(CoopGame, TheMousePicksOnlyThePlayersOwnFruitAndSaysSo)
+{
+    constexpr CVec2 c_grass = {110.0f, 134.0f};
+    std::array<CCollectableTask*, 2> fruit;
+    for (int owner = 0; owner < 2; ++owner)
+    {
+        CBaseTower* const tower = systems->towerFactory->InstantiateTower("BananaFarm.tower", owner).release();
+        tower->SetXY(c_grass);
+        systems->towerManager->Add(tower);
+        fruit[owner] = new CCollectableTask(systems->GetWeaponFactory(owner));
+        fruit[owner]->GameSystems = systems;
+        fruit[owner]->SetTower(tower);
+        fruit[owner]->FireAt(nullptr, c_grass, {});
+        systems->weaponTaskManager->Add(fruit[owner]);
+    }
+    const uint32_t ownFarm = fruit[0]->Tower->UniqueId;
+    runner.Move(c_grass.x + 60.0f, c_grass.y);
+    runner.Step(30);
+    std::vector<CWeaponTask*> left;
+    systems->weaponTaskManager->GetCollectablesInRadius(100.0f, c_grass, left);
+    EXPECT_EQ(left, std::vector<CWeaponTask*>{fruit[1]});
+    const auto told = FindSent<SOpponentCollectedCollectable>(*systems->networkQueue);
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_EQ(std::tuple(told[0].ObjectID, told[0].X, told[0].Y), std::tuple(ownFarm, 0.0f, 0.0f));
 }
 
 TEST_F(CoopGame, NoHintKeepsThePlayerFromHearingThatHisPartnerHasGone)
