@@ -144,7 +144,8 @@ std::string CDailyQuestTrackCompleted::GetDescription() const
 void CDailyQuestTrackCompleted::HandleEvent(const CTrackCompletedEvent& event)
 {
     const auto difficulty = static_cast<eGameDifficulty>(event.gameDifficulty);
-    if (m_gameDifficulty && (m_andAbove ? difficulty < *m_gameDifficulty : difficulty != *m_gameDifficulty))
+    const auto hardest = m_andAbove ? eGameDifficulty::Dorovedidi : m_gameDifficulty;
+    if (m_gameDifficulty && (difficulty < *m_gameDifficulty || difficulty > *hardest))
         return;
     if (m_gameType && static_cast<eGameType>(event.gameType) != *m_gameType)
         return;

@@ -148,7 +148,7 @@ void CGameScreen::RecordTrackBest(int32_t round)
 {
     if (!m_packet.plimbvasionEventId.empty())
         m_playerProfile->Plimbvasion.HighestRound = round;
-    if (!IsStandardGame())
+    if (!IsStandardGame() || static_cast<size_t>(m_packet.difficulty) >= c_difficultyCount)
         return;
     const std::string key = GetTrackKey();
     const auto difficulty = static_cast<int32_t>(m_packet.difficulty);

@@ -48,7 +48,9 @@ unsigned int GetStartHintText(const SGameScreenPacket& packet)
 {
     if (packet.mode != eGameMode::Standard)
         return c_textStartZerezividi + static_cast<int>(packet.mode) - static_cast<int>(eGameMode::Zerezividi);
-    return packet.classic ? c_textStartClassic : c_textStartEasy + static_cast<int>(packet.difficulty);
+    const bool isKnown = static_cast<size_t>(packet.difficulty) < c_difficultyCount; // else it plays like Medium
+    const auto difficulty = static_cast<int>(isKnown ? packet.difficulty : eGameDifficulty::Medium);
+    return packet.classic ? c_textStartClassic : c_textStartEasy + difficulty;
 }
 
 std::unique_ptr<CHintsScreen> CreateHintsScreen(CGameSystemPointers* systems)
