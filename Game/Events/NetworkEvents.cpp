@@ -102,13 +102,20 @@ template <class Record> bool IsPlausible(Record& record)
     return check.allFinite && HasPlausibleValues(record);
 }
 
+// A partner who sends nothing else must not fill the disk.
+bool IsRefusalWorthALine()
+{
+    static int s_linesLeft = 20;
+    return s_linesLeft > 0 && s_linesLeft--;
+}
+
 template <int32_t N, class Record> void DeliverRecord(CEventManager& manager, std::istream& stream)
 {
     Record record;
     record.ReadFromStream(stream);
     if (IsPlausible(record))
         manager.SendEvent(std::make_unique<CGameNetworkEvent<N>>(record));
-    else
+    else if (IsRefusalWorthALine())
         QZLog("Implausible network event of type %d", N);
 }
 
@@ -265,6 +272,6 @@ void NetworkMessageTranslator(CEventManager* manager, const CNetworkMessage& mes
     const auto kind = std::ranges::find(c_recordKinds, head.Type, &SRecordKind::type);
     if (kind != std::end(c_recordKinds))
         kind->deliver(*manager, stream);
-    else
+    else if (IsRefusalWorthALine())
         QZLog("Unsupported network event type");
 }

@@ -411,6 +411,7 @@ private:
     void HandleEvent(const CGameNetworkEvent<NET_MOVEMENT_POSITION>& event) override;
     void HandleEvent(const CGameNetworkEvent<NET_PATROL_POSITION>& event) override;
     void HandleEvent(const CGameNetworkEvent<NET_REDEPLOY>& event) override;
+    bool IsOrderTooMany(); // counts it
     static uint32_t DrawTowerSeed();
     void SeedAllTowers(uint32_t seed);
     float GetBuildTime() const;
@@ -492,6 +493,7 @@ private:
     bool m_coopPartnerReady = false;
     float m_partnerLoadingSeconds = 0.0f;
     bool m_coopMoneyDirty = true;
+    int32_t m_partnerOrders = 0; // one is forgiven with each tick
     float m_netTickTimer = c_netTickSeconds;
 };
 

@@ -228,6 +228,7 @@ void CGameScreen::CountDownToNetTick()
     if (m_netTickTimer > 0.0f)
         return;
     m_netTickTimer = c_netTickSeconds;
+    m_partnerOrders = std::max(m_partnerOrders - 1, 0);
     SendNetTick();
 }
 

@@ -30,6 +30,11 @@ constexpr float c_coopBuildSeconds = 0.2f; // beyond the way of the message to t
 constexpr float c_whenTheHostSays = -1.0f;
 constexpr float c_longestOffset = 2000.0f; // far beyond the track, and still safe to calculate with
 
+// What piles up here without an end has its limits: ten orders a second, and at once those of a minute, for as long may
+// the line stand still.
+constexpr int32_t c_mostOrdersAtOnce = 600;
+constexpr size_t c_mostTowers = 1000; // of both players; a track has room for some 200
+
 CVec2 LimitOffset(float x, float y)
 {
     return {std::clamp(x, -c_longestOffset, c_longestOffset), std::clamp(y, -c_longestOffset, c_longestOffset)};
@@ -119,6 +124,17 @@ void CGameScreen::SeedAllTowers(uint32_t seed)
         SeedTower(*tower, seed);
 }
 
+// No player gives so many. One who does is as good as gone.
+bool CGameScreen::IsOrderTooMany()
+{
+    const CTowerManager& towers = *m_gameSystems->towerManager;
+    if (++m_partnerOrders <= c_mostOrdersAtOnce &&
+        towers.GetObjects().size() + towers.PendingTowers.size() < c_mostTowers)
+        return false;
+    networkQueue->Disconnect();
+    return true;
+}
+
 // Building
 
 // A moment that the host's message will reach the guest before.
@@ -181,6 +197,8 @@ std::unique_ptr<CBaseTower> CGameScreen::CreatePartnersTower(const SOpponentBuil
 void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_BUILT_TOWER>& event)
 {
     const auto& built = event.Get<SOpponentBuiltATower>();
+    if (IsOrderTooMany())
+        return;
     CBaseTower* const tower =
         IsTowerIdInUse(*m_gameSystems, built.TowerID) ? nullptr : CreatePartnersTower(built).release();
     if (!tower)
@@ -272,7 +290,7 @@ void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_TARGET_MODE>& event)
     const auto& changed = event.Get<SOpponentTowerTargetModeChanged>();
     CBaseTower* const tower = FindPlacedTower(*m_gameSystems->towerManager, changed.TowerID);
     const auto mode = static_cast<uint32_t>(changed.TargetMode);
-    if (!tower || !std::has_single_bit(mode) || mode > TARGET_SUBMERGE)
+    if (!tower || !std::has_single_bit(mode) || mode > TARGET_SUBMERGE || IsOrderTooMany())
         return;
     tower->TargetMode = changed.TargetMode;
     tower->FireWeaponsNow();
@@ -305,7 +323,7 @@ void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_OVERCLOCK>& event)
     const auto& order = event.Get<SOpponentOverclock>();
     CBaseTower* const tower = m_gameSystems->towerManager->FindTowerById(order.TowerID);
     CWeapon* const weapon = FindWeapon(tower, WEAPON_OVERCLOCK);
-    if (weapon && !tower->IsLocal()) // one of the player's own would send the order back
+    if (weapon && !tower->IsLocal() && !IsOrderTooMany()) // one of the player's own would send the order back
         ApplyPartnerOverclock(*tower, *weapon, LimitOffset(order.X, order.Y));
 }
 

@@ -394,6 +394,28 @@ TEST_F(CoopGameScreen, AHostilePartnerBreaksNothing)
     }
 }
 
+TEST_F(CoopGameScreen, AFloodOfOrdersEndsTheConnectionAndAMinutesPlayAtOnceDoesNot)
+{
+    constexpr int c_minute = 600;
+    const std::function<void(uint32_t)> orders[] = {[this](uint32_t id) { HearBuilt(id, TOWER_ROAD_SPIKES, c_road); },
+                                                    [this](uint32_t) { Hear(NET_TARGET_MODE, 10, TARGET_STRONG); },
+                                                    [this](uint32_t) { Hear(NET_OVERCLOCK, 10, CVec2()); }};
+    for (const auto& order : orders)
+    {
+        StartAs(1);
+        PartnerBuilds(10, TOWER_MONKEY_ENGINEER, c_grass[0], 0, 4);
+        game.Step(60);
+        for (uint32_t number = 0; number < c_minute; ++number)
+            order(1000 + 10 * number);
+        EXPECT_TRUE(queue.IsConnected());
+        order(1);
+        EXPECT_FALSE(queue.IsConnected());
+        screen->Process(SGameTime(0.0f));
+        EXPECT_TRUE(screen->m_popUpQueue.Holds(POPUP_KIND_DISCONNECT));
+        game.Leave();
+    }
+}
+
 TEST(ShortServerLabel, IsTheEndOfTheAddressOrOfTheMachinesName)
 {
     for (const auto& [address, label] : {std::pair("10.20.30.40", "30.40"),
