@@ -205,7 +205,7 @@ TEST_F(TownDecks, ASkinIsWornWhileItIsBoughtAndSwitchedOnOneATower)
     EXPECT_EQ(profile->PremiumUpgrades, std::vector{medieval});
 
     const auto look = [this]
-    { return systems->towerFactory->GetTowerInfo(TOWER_DIRU_RIDAZE)->upgradeLooks[0][4][2]->name; };
+    { return systems->towerFactory->GetTowerInfo(TOWER_DIRU_RIDAZE)->upgradeLooks[0][3][2]->name; };
     StartGame();
     EXPECT_EQ(look(), "MedievalDiruRidaze_burr_tosser_a.json");
     EXPECT_EQ(systems->textureManager->GetSpriteInfoPtr("tower_skins", "monkey_sash")->texture->state,
