@@ -9,8 +9,8 @@
 namespace
 {
 
-constexpr float c_lookStep = 32.0f;
-constexpr float c_blockStep = 170.0f;
+constexpr float c_lookStep = 45.0f;
+constexpr float c_blockStep = 228.0f;
 
 // Three blocks, each with path A downwards and path B to the right. The skin lends the looks of another tower.
 class CTowerLooksScene : public CBaseScreen
@@ -57,8 +57,8 @@ private:
                 tower.UpgradePathB = int32_t(b);
                 game.systems.towerFactory->UpdateSpriteGraphic(&tower);
                 m_looks.push_back(std::move(tower.Sprite));
-                m_looks.back()->SetXY(22.0f + float(block) * c_blockStep + float(b) * c_lookStep,
-                                      90.0f + float(a) * 50.0f);
+                m_looks.back()->SetXY(-60.0f + float(block) * c_blockStep + float(b) * c_lookStep,
+                                      50.0f + float(a) * 74.0f);
             }
         }
     }
