@@ -31,6 +31,8 @@ void CLink::Read()
 
 void CLink::Send(std::vector<uint8_t> bytes, Duration delay)
 {
+    if (m_writeFailed)
+        return;
     m_backlog += bytes.size();
     m_pieces.push_back({Clock::now() + delay, std::move(bytes)});
     if (m_pieces.size() == 1)
@@ -55,16 +57,23 @@ void CLink::SendNextPiece()
         m_socket.shutdown(tcp::socket::shutdown_send, ignored);
 }
 
-// A failed write ends nothing: what the other end said before it went is still to be read, and that read ends the link.
+// A failed write ends no link: what the other end said before it went is still to be read, and that read ends it. But it
+// is the last write, for the system may never answer another.
 void CLink::WritePiece()
 {
     boost::asio::async_write(m_socket, boost::asio::buffer(m_pieces.front().bytes),
-                             [this, self = shared_from_this()](error_code, size_t)
+                             [this, self = shared_from_this()](error_code error, size_t)
                              {
                                  if (!m_socket.is_open())
                                      return;
                                  m_backlog -= m_pieces.front().bytes.size();
                                  m_pieces.pop_front();
+                                 if (error)
+                                 {
+                                     m_writeFailed = true;
+                                     m_backlog = 0;
+                                     m_pieces.clear();
+                                 }
                                  SendNextPiece();
                                  m_delegate.BacklogShrank(m_id);
                              });

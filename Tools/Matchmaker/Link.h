@@ -67,4 +67,5 @@ private:
     size_t m_backlog = 0;
     bool m_reading = false;
     bool m_finishing = false;
+    bool m_writeFailed = false;
 };

@@ -8,6 +8,7 @@ namespace
 {
 constexpr uint32_t c_servedTitleCode = 3;
 constexpr size_t c_inviteesKept = 256; // of one match, the latest
+constexpr size_t c_longestInvitee = 256;
 } // namespace
 
 bool CLobby::SRequest::Suits(const SRequest& other) const
@@ -83,6 +84,8 @@ void CLobby::Invite(uint64_t player, const LegacyNet::CInvitePlayerToMatchMessag
         return;
     for (const std::string& invitee : message.GetInvitees())
     {
+        if (invitee.size() > c_longestInvitee)
+            continue;
         match->invitees.push_back(invitee);
         if (match->invitees.size() > c_inviteesKept)
             match->invitees.pop_front();

@@ -7,6 +7,8 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 #include <boost/asio/read.hpp>
 
 namespace
@@ -51,6 +53,7 @@ public:
         boost::asio::write(m_socket, boost::asio::buffer(bytes), m_error);
     }
     void HangUp() { m_socket.close(); }
+    void AwaitAnswer() { m_socket.wait(m_socket.wait_read); }
 
     uint32_t ReadTicket()
     {
@@ -113,8 +116,10 @@ TEST_F(MatchmakerLobby, OnlyItsHostInvitesToAMatchAndOnlyWhileHeWaits)
     lobby.Receive(1, CInvitePlayerToMatchMessage("one", {"Ann", "Bob"}));
     lobby.Receive(2, CInvitePlayerToMatchMessage("two", {"Ann"}));
     lobby.Receive(2, CInvitePlayerToMatchMessage("one", {"Eve"}));
+    lobby.Receive(2, CInvitePlayerToMatchMessage("two", {std::string(300, 'x')}));
     EXPECT_THAT(FindInvitations("Ann"), testing::ElementsAre("one", "two"));
     EXPECT_THAT(FindInvitations("Eve"), testing::IsEmpty());
+    EXPECT_THAT(FindInvitations(std::string(300, 'x')), testing::IsEmpty());
     lobby.Forget(1);
     EXPECT_THAT(FindInvitations("Bob"), testing::IsEmpty());
 }
@@ -130,6 +135,28 @@ TEST(Matchmaker, RelaysEveryByteAfterTheTicketAlsoThoseOfAPlayerWhoHasLeft)
     CCaller early(service, tickets[0]);
     const std::jthread writer([&] { early.Write(stream), early.HangUp(); });
     EXPECT_TRUE(CCaller(service, tickets[1]).ReadUntilClosed() == stream);
+}
+
+TEST(Matchmaker, LetsGoOfAPlayerWhoAskedMuchReadNothingAndVanished)
+{
+    const auto countDescriptors = [] {
+        return std::distance(std::filesystem::directory_iterator("/proc/self/fd"),
+                             std::filesystem::directory_iterator());
+    };
+    const CLocalMatchmaker service;
+    const auto before = countDescriptors();
+    {
+        const std::string key(20'000, 'k');
+        CCaller host(service, CCreatePrivateMatchMessage(key));
+        host.Write(VEXA::EncodeMessage(CInvitePlayerToMatchMessage(key, {"Ann"})));
+        std::vector<uint8_t> questions;
+        for (int i = 0; i < 1000; ++i)
+            std::ranges::copy(VEXA::EncodeMessage(CFindInvitedGamesMessage("Ann")), std::back_inserter(questions));
+        host.Write(questions);
+        host.AwaitAnswer();
+    }
+    while (countDescriptors() > before)
+        std::this_thread::yield();
 }
 
 TEST(Matchmaker, HangsUpOnBadTicketsLongMessagesAndLateComers)
