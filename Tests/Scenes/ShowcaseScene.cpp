@@ -26,9 +26,9 @@ constexpr struct
     int upgrades; // of the first path
 } c_showcaseTowers[] = {{"GlueGunner.tower", {66, 134}, 0},       {"DiruRidaze.tower", {182, 186}, 2},
                         {"TackTower.tower", {130, 222}, 1},       {"BoomerangThrower.tower", {280, 232}, 2},
-                        {"MonkeyBuccaneer.tower", {318, 134}, 1}, {"BombTower.tower", {256, 30}, 2},
-                        {"MonkeyApprentice.tower", {392, 44}, 2}, {"NinjaMonkey.tower", {376, 244}, 2},
-                        {"BananaFarm.tower", {150, 40}, 0}};
+                        {"MonkeyBuccaneer.tower", {318, 134}, 1}, {"BombTower.tower", {256, 30}, 4},
+                        {"MonkeyApprentice.tower", {392, 44}, 4}, {"NinjaMonkey.tower", {376, 226}, 4},
+                        {"BananaFarm.tower", {192, 42}, 4}};
 
 class CShowcaseScene : public CGameScreen
 {
