@@ -73,6 +73,8 @@ public:
     // The modifier stays its maker's.
     void AddMaskModifier(CMapMaskModifier* modifier);
     void RemoveMaskModifier(CMapMaskModifier* modifier);
+    // The modifier below the place, if there is one, counts the tower among its own.
+    void RememberTower(CBaseTower* tower, CVec2 place);
     // No modifier counts it among its towers any more.
     void ForgetTower(const CBaseTower* tower);
 

@@ -78,6 +78,17 @@ bool CMap::GetMaskFlagsUnderTower(CBaseTower* tower, CMapMaskModifier** modifier
     return m_mask && CFootprint(*m_mask, *tower).IsAll(MASK_WATER, modifier);
 }
 
+void CMap::RememberTower(CBaseTower* tower, CVec2 place)
+{
+    CMapMaskModifier* ground = nullptr;
+    const CVec2 home = tower->GetXY();
+    tower->SetXY(place);
+    CanPlaceTower(tower, &ground);
+    tower->SetXY(home);
+    if (ground)
+        ground->towers.push_back(tower);
+}
+
 bool CMap::TestPlacement(const CFootprint& footprint, const CBaseTower& tower, CMapMaskModifier** modifier) const
 {
     if (tower.CanBePlacedOnPath)

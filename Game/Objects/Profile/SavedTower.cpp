@@ -8,7 +8,6 @@
 #include "Game/Factories/Weapons/WeaponFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Maps/Map.h"
-#include "Game/Objects/Maps/MapMaskModifier.h"
 #include "Game/Objects/Profile/SaveDocument.h"
 #include "Game/Objects/Towers/AircraftManager.h"
 #include "Game/Objects/Weapons/Projectile.h"
@@ -204,11 +203,8 @@ private:
         m_tower.SetRandomSeed(static_cast<uint32_t>(EngineRand()));
         m_tower.SetXY(OnTrack({m_saved.Position[0], m_saved.Position[1]}));
         m_tower.SetChildTowersPosition(m_tower.GetXY());
-        CMapMaskModifier* ground = nullptr;
         if (m_systems.currentMap)
-            m_systems.currentMap->CanPlaceTower(&m_tower, &ground);
-        if (ground)
-            ground->towers.push_back(&m_tower);
+            m_systems.currentMap->RememberTower(&m_tower, m_tower.GetXY());
     }
 
     void RestoreValues()

@@ -177,6 +177,9 @@ void CAircraft::StartRedeploy(uint32_t towerId, CVec2 dropPoint)
     PreviousFlightMode = FlightMode;
     RedeployOrder = {towerId, dropPoint};
     SetPathMode(FLIGHT_REDEPLOY_TOWER);
+    // The ground at both ends has to stay until the tower is down.
+    if (CBaseTower* tower = FindRedeployTower(); tower && GameSystems->currentMap)
+        GameSystems->currentMap->RememberTower(tower, dropPoint);
 }
 
 void CAircraft::Process(const SGameTime& time)
@@ -336,8 +339,8 @@ void CAircraft::PutDown(CBaseTower& tower)
 {
     const CVec2 dropPoint = RedeployOrder.DropPoint;
     const float previousX = tower.GetX();
-    EndRedeploy();
     tower.SetXY(dropPoint);
+    EndRedeploy();
     tower.IsSelected = false;
     for (CBaseTower* child : tower.ChildTowers)
         if (CAircraft* aircraft = child->AsAircraft())
@@ -362,14 +365,19 @@ void CAircraft::BreakOffRedeploy()
 
 void CAircraft::EndRedeploy()
 {
+    ReleaseReservedArea();
     if (CBaseTower* tower = FindRedeployTower())
     {
+        if (CMap* map = GameSystems->currentMap)
+        {
+            map->ForgetTower(tower);
+            map->RememberTower(tower, tower->GetXY());
+        }
         tower->IsActive |= RedeployOrder.IsCarrying;
         tower->CanUpgradeInMenu = RedeployOrder.SavedCanUpgradeInMenu;
     }
     RedeployOrder.IsCarrying = RedeployOrder.IsPausing = false;
     FlightMode = PreviousFlightMode;
-    ReleaseReservedArea();
 }
 
 void CAircraft::ReleaseReservedArea()

@@ -20,9 +20,6 @@ namespace
 constexpr float c_spinnerInterval = 0.05f;
 constexpr float c_spinnerStep = 30.0f;
 
-// Other towers are built on these.
-constexpr uint64_t c_groundTowers = TOWER_PORTABLE_LAKE | TOWER_PORTABLE_LAKE_PRO | TOWER_PONTOON | TOWER_PONTOON_PRO;
-
 // An aircraft covers its pad, so the spinner goes on top of that.
 CBaseTower& GetSpinnerHolder(CBaseTower& tower)
 {

@@ -70,6 +70,9 @@ enum TOWER_TYPE : uint64_t
 };
 constexpr int c_towerTypeCount = 60;
 
+// Other towers are built on these.
+constexpr uint64_t c_groundTowers = TOWER_PORTABLE_LAKE | TOWER_PORTABLE_LAKE_PRO | TOWER_PONTOON | TOWER_PONTOON_PRO;
+
 // How a tower chooses what it fires at. One bit each: a weapon can be switched off in a set of them.
 enum TARGET_MODE : int32_t
 {

@@ -22,6 +22,14 @@ const CBaseTower* GetGroundTower(CBaseTower& tower)
     return aircraft ? aircraft->OwnerTower.Get() : &tower;
 }
 
+// The tower and its aircraft.
+std::vector<CBaseTower*> GetGroup(CBaseTower& tower)
+{
+    std::vector<CBaseTower*> group = {&tower};
+    group.insert(group.end(), tower.ChildTowers.begin(), tower.ChildTowers.end());
+    return group;
+}
+
 void MarkModifiersDirty(CBaseTower& tower)
 {
     tower.ModifiersDirty = true;
@@ -63,9 +71,8 @@ void CApplyTowerModifierTask::FireAt(CPlimb*, CVec2 origin, CVec2)
     {
         if (tower == Tower)
             continue;
-        ApplyToTower(tower);
-        for (size_t i = 0; i < tower->ChildTowers.size(); ++i)
-            ApplyToTower(tower->ChildTowers[i]);
+        for (CBaseTower* member : GetGroup(*tower))
+            ApplyToTower(member);
     }
 }
 
@@ -202,14 +209,26 @@ void CApplyTowerModifierTask::HandleEvent(const CTowerRemovedEvent& event)
 void CApplyTowerModifierTask::HandleEvent(const CTowerMovedEvent& event)
 {
     CBaseTower* tower = event.Tower;
-    if (tower == Tower)
-        return;
-    if (event.ByAircraft)
+    if (event.ByAircraft && tower != Tower)
         LeaveCrucible(*tower, event.PreviousX);
-    else if (ModifyMovingTowers && AffectsTower(tower) && TowerFilter.Matches(*tower))
-        ApplyToTower(tower);
-    else if (ModifyMovingTowers)
-        RemoveFromTower(tower);
+    if (!ModifyMovingTowers)
+        return;
+    if (tower != Tower)
+        return UpdateTower(*tower);
+    if (!event.ByAircraft || TargetIsWeaponTaskOrigin)
+        return;
+    SetXY(tower->GetXY()); // it serves its new neighbours
+    for (CBaseTower* other : std::vector(GameSystems->towerManager->GetObjects()))
+        if (other != Tower)
+            UpdateTower(*other);
+}
+
+// Its aircraft have what it has.
+void CApplyTowerModifierTask::UpdateTower(CBaseTower& tower)
+{
+    const bool isReached = AffectsTower(&tower) && TowerFilter.Matches(tower);
+    for (CBaseTower* member : GetGroup(tower))
+        isReached ? ApplyToTower(member) : RemoveFromTower(member);
 }
 
 // In the crucible the plinths are the track's water.
@@ -220,9 +239,7 @@ void CApplyTowerModifierTask::LeaveCrucible(CBaseTower& tower, float previousX)
     if (!map || !rules || !rules->waterToCrucible || !tower.IsInCrucible || map->GetMaskFlagsUnderTower(&tower))
         return;
 
-    std::vector<CBaseTower*> leaving = tower.ChildTowers;
-    leaving.push_back(&tower);
-    for (CBaseTower* leaver : leaving)
+    for (CBaseTower* leaver : GetGroup(tower))
     {
         leaver->IsInCrucible = false;
         RemoveFromTower(leaver);

@@ -62,6 +62,7 @@ private:
     std::vector<CBaseTower*> FindTowers() const;
     std::vector<SModifiedTower>::iterator FindEntry(const CBaseTower* tower);
     void TakeBack(const SModifiedTower& entry) const;
+    void UpdateTower(CBaseTower& tower);
     void LeaveCrucible(CBaseTower& tower, float previousX);
     void End();
 

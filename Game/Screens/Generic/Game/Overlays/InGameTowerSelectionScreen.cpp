@@ -23,10 +23,10 @@ constexpr uint8_t c_carriedAlpha = 120;
 // Too large to be lifted, from this level of path A on.
 constexpr struct
 {
-    uint64_t type;
+    uint64_t types;
     int32_t levelA;
-} kRedeployExclusions[] = {
-    {TOWER_WIZARD_LORD, 0}, {TOWER_MONKEY_VILLAGE, 0}, {TOWER_BANANA_FARM, 0}, {TOWER_SUPER_MONKEY, 4}};
+} kRedeployExclusions[] = {{TOWER_WIZARD_LORD | TOWER_MONKEY_VILLAGE | TOWER_BANANA_FARM | c_groundTowers, 0},
+                           {TOWER_SUPER_MONKEY, 4}};
 
 } // namespace
 
@@ -56,7 +56,7 @@ void CInGameTowerSelectionScreen::Uninit()
 
 bool CInGameTowerSelectionScreen::CanRedeploy(const CBaseTower& tower) const
 {
-    const auto excludes = [&](const auto& row) { return tower.Type == row.type && tower.UpgradePathA >= row.levelA; };
+    const auto excludes = [&](const auto& row) { return (tower.Type & row.types) && tower.UpgradePathA >= row.levelA; };
     return &tower != m_ownerTower.Get() && !tower.IsAircraft && tower.IsLocal() &&
            std::ranges::none_of(kRedeployExclusions, excludes);
 }

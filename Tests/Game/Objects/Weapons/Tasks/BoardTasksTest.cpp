@@ -3,6 +3,7 @@
 #include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Maps/MapMaskModifier.h"
 #include "Game/Objects/Profile/GameProfile.h"
+#include "Game/Objects/Towers/Aircraft.h"
 #include "Game/Objects/Weapons/Tasks/ApplyTowerModifierTask.h"
 #include "Tests/Support/FiringRangeTest.h"
 
@@ -83,13 +84,35 @@ TEST_F(TowerBuffs, AnEndedBuffIsTakenBackAndGivenToNobodyMore)
     }
 }
 
+TEST_F(TowerBuffs, ACarryRenewsWhoHasTheBuff)
+{
+    CBaseTower& giver = PlaceArmed(Buff(R"("PriorityLevel": 0)") + "," + Buff(R"("PriorityLevel": 2)"));
+    CBaseTower& inside = PlaceBystander({150.0f, 100.0f});
+    CBaseTower& outside = PlaceBystander({350.0f, 100.0f});
+    const auto carry = [&](CBaseTower& tower, CVec2 to)
+    {
+        const float previousX = tower.GetX();
+        tower.SetXY(to);
+        game.systems.eventManager->SendEvent(CTowerMovedEvent(&tower, true, previousX));
+        game.Step();
+    };
+    Fire(giver);
+    game.Step();
+    EXPECT_EQ(std::pair(Copies(inside), Copies(outside)), std::pair(2, 0));
+    carry(giver, {350.0f, 60.0f});
+    EXPECT_EQ(std::pair(Copies(inside), Copies(outside)), std::pair(0, 2));
+    carry(inside, {300.0f, 60.0f});
+    carry(outside, {150.0f, 100.0f});
+    EXPECT_EQ(std::pair(Copies(inside), Copies(outside)), std::pair(2, 0));
+}
+
 TEST_F(TowerBuffs, ATowerCarriedOffItsPlinthLosesTheBoostButNotItsOwnSight)
 {
     game.systems.gameRules->waterToCrucible = true;
     Fire(PlaceArmed(Buff(R"("PriorityLevel": 2)"))); // an older task, which hears of the move first
     game.DefineTower("GameDummy", R"({"DefaultWeapons": ["CrucibleBoost.weapon"]})");
     game.DefineWeapon("GameDummy", "CrucibleBoost",
-                      R"({"ManuallyFired": true, "Tasks": [)" + Buff(R"("PriorityLevel": 3)") + "]}");
+                      R"({"ManuallyFired": true, "Tasks": [)" + Buff(R"("PriorityLevel": 3, "Range": 32)") + "]}");
     CBaseTower& champion = PlaceBystander({440.0f, 280.0f});
     champion.IsInCrucible = champion.CanTargetCamo = true;
     Fire(game.Place("GameDummy", {440.0f, 270.0f}));
@@ -186,6 +209,27 @@ TEST_F(BoardTasks, ALakeThatCarriesATowerCannotBeSold)
     game.Step(2);
     EXPECT_EQ(CountInPlay(), 0u);
     EXPECT_FALSE(Launch(c_stand));
+}
+
+TEST_F(BoardTasks, ACarriedBoatHoldsTheLakesWhereItLeavesAndWhereItLands)
+{
+    CBaseTower& home = PlaceArmed(c_lake, R"("CanBeOverlapped": true)");
+    CBaseTower& goal = game.Place("DiruRidaze", {300.0f, 100.0f});
+    Fire(home);
+    Fire(goal);
+    CBaseTower& boat = *Launch(home.GetXY());
+    game.DefineTower("HeliPilot", R"({"DefaultWeapons": [], "AircraftList": ["HeliPilotAircraft.tower"]})");
+    game.DefineTower("HeliPilotAircraft",
+                     R"({"IsAircraft": true, "DefaultWeapons": [], "AircraftSpeed": 100,
+                         "InitialFlightMode": "LockInPlace"})");
+    CAircraft& heli = *game.Place("HeliPilot", {200.0f, 60.0f}).ChildTowers.at(0)->AsAircraft();
+    heli.StartRedeploy(boat.UniqueId, goal.GetXY());
+    game.Step(2);
+    EXPECT_TRUE(home.IsSaleBlocked && goal.IsSaleBlocked);
+    ASSERT_GT(game.StepUntil([&] { return boat.GetXY() == goal.GetXY(); }, 900), 0);
+    game.Step(2);
+    EXPECT_FALSE(home.IsSaleBlocked);
+    EXPECT_TRUE(goal.IsSaleBlocked);
 }
 
 TEST_F(BoardTasks, ALakeForgetsATowerThatIsDiscardedWithoutAWord)
