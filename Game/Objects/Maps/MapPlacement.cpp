@@ -53,6 +53,13 @@ public:
         return !Touches(MASK_WATER, keepsReport ? nullptr : modifier);
     }
 
+    // Of what lies beyond the mask no query tells that it is blocked.
+    bool LiesOnMask() const
+    {
+        const CVec2 origin = m_mask.origin;
+        return LiesIn({origin.x, origin.x + float(m_mask.GetWidth()), origin.y, origin.y + float(m_mask.GetHeight())});
+    }
+
     bool LiesIn(const SPlayArea& area) const
     {
         return box.minX >= area.minX && box.minY >= area.minY && box.maxX < area.maxX && box.maxY < area.maxY;
@@ -94,7 +101,7 @@ bool CMap::TestPlacement(const CFootprint& footprint, const CBaseTower& tower, C
     if (tower.CanBePlacedOnPath)
         return footprint.Touches(MASK_PATH, modifier);
     if (tower.CanBePlacedOnLand && tower.CanBePlacedInWater)
-        return !footprint.Touches(MASK_BLOCKED);
+        return footprint.LiesOnMask() && !footprint.Touches(MASK_BLOCKED);
     return footprint.LiesIn(m_playArea) && TestTerrain(footprint, tower, modifier) && !footprint.Touches(MASK_BLOCKED);
 }
 

@@ -188,6 +188,8 @@ TEST_F(Placement, KeepsToThePlayAreaAndOffOtherTowers)
     EXPECT_TRUE(Fits(ON_LAND, true, {10, 50}));
     EXPECT_FALSE(Fits(ON_LAND, true, {right - 10, 50}));
     EXPECT_TRUE(Fits(ON_PATH, true, {right + 10, 160}));
+    EXPECT_TRUE(Fits(ON_LAND | IN_WATER, true, {right + 10, 50}));
+    EXPECT_FALSE(Fits(ON_LAND | IN_WATER, true, {5, 160})) << "on the road, and over the track's edge";
     game.Place("DiruRidaze", {100, 50});
     EXPECT_FALSE(Fits(ON_LAND, true, {110, 50}));
 }
