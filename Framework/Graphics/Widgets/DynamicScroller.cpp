@@ -517,7 +517,8 @@ void CDynamicScroller::ProcessRelease(float frameTime)
         StartScrollTransition(m_offset + speed * frameTime, RoundToItem(m_offset + carried), 1.0f);
     }
     if (dragged || !pressed || m_sideDragged || !m_inputEnabled ||
-        (pointer.current - pointer.start).Length() >= c_tapDistance)
+        (pointer.current - pointer.start).Length() >= c_tapDistance ||
+        std::abs((pointer.end - GetAbsolutePosition()).Dot(GetAxis())) > tapReach)
         return;
 
     const int item = NearestItemAt(pointer.end.x, pointer.end.y);

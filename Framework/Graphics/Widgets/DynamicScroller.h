@@ -3,6 +3,7 @@
 #include "Framework/Graphics/Widgets/BaseScrollerItem.h"
 #include "Framework/Utilities/BasePointers.h"
 
+#include <limits>
 #include <memory>
 #include <vector>
 
@@ -112,6 +113,7 @@ public:
     float sideDragAngle = 45.0f; // degrees off the axis
     float velocityFactor = 1.5f;
     float flingThreshold = 200.0f; // units a second
+    float tapReach = std::numeric_limits<float>::infinity(); // from the middle, along the axis; beyond it no tap counts
     bool doubleTapDetection = false;
     float doubleTapWindow = 0.2f; // seconds
     bool longPressDetection = false;

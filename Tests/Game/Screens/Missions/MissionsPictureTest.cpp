@@ -200,6 +200,9 @@ TEST_F(Missions, ASavedGameIsReplacedOnlyAfterAYes)
 TEST_F(Missions, ASpecialOneIsChosenWithKeysAndPaid)
 {
     auto* screen = &EnterByHub<CSpecialMissionSelectionScreen>("SpecialMissions", "SpecialMissionSelectionScreen");
+    Click({50.0f, c_middle.y}); // the arrow that leads nowhere
+    runner.Step(5);
+    EXPECT_FALSE(IsOpen("LoadingScreen"));
     HoldKey(KEY_RIGHT, 15); // two steps
     runner.Step(60);
     EXPECT_EQ(screen->GetList().GetCentredItem(), 2);

@@ -82,6 +82,7 @@ void CMissionScreenBase::CreateList(float width)
     m_list->step = {c_missionPitch, 0.0f};
     m_list->itemLength = c_missionPitch;
     m_list->snap = true;
+    m_list->tapReach = c_missionPitch * 0.55f; // or an arrow's release would count for the nearest panel
     m_list->SetLimits(CDynamicScroller::LIMIT_ITEMS, 0.5f, 0.0f);
     m_list->AddDelegate(this);
 }

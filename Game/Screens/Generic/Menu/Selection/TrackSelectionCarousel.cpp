@@ -49,6 +49,7 @@ void CTrackSelectionScreen::CreateTrackScroller()
     m_trackScroller->itemLength = c_cardSpacing;
     m_trackScroller->snap = true;
     m_trackScroller->wheelByItems = true;
+    m_trackScroller->tapReach = c_cardSpacing * 0.55f; // or an arrow's release would count for the nearest card
     m_trackScroller->SetSorter(std::make_unique<CCenterDistScrollSorter>());
     m_trackScroller->AddDelegate(this);
     for (CMapSelectItem* const card : m_cards)
@@ -108,11 +109,6 @@ void CTrackSelectionScreen::ItemSelected(CDynamicScroller* scroller, int index)
 {
     if (m_swipePending || m_viewOnly || index < 0 || index != scroller->GetCentredItem() || scroller->IsDragging())
         return;
-    // The scroller takes the nearest card for a tap anywhere, also for the release of an arrow at the end of the list.
-    const CInput::SPointer& pointer = input->GetPointer(0);
-    if ((pointer.flags & CInput::POINTER_ENDED) && std::abs(pointer.end.x - scroller->GetX()) > c_cardSpacing * 0.55f)
-        return;
-
     CMapSelectItem& card = *GetCentredCard();
     const SMapSelectInfo& info = card.GetInfo();
     if (&card == m_eventCard ? card.IsLocked()
