@@ -272,25 +272,33 @@ void CShredPlimb::OnApply()
     owner->targetable = false;
     if (CBaseTower* const tower = GetSourceTower())
     {
-        BuildDestruction(*tower);
+        BuildDestruction();
         owner->SetXY(tower->GetXY());
     }
     PlanChunks();
 }
 
-void CShredPlimb::BuildDestruction(CBaseTower& tower)
+void CShredPlimb::BuildDestruction()
 {
     const std::optional<ePlimbStage> stage = GetDestructionStage(owner->GetType());
     if (!stage)
         return;
     m_destruction = std::make_unique<CCompoundSprite>(CVec2(), GetPlimbArt(owner->systems, *stage), nullptr);
-    if (tower.Sprite)
-        m_destruction->SetParent(tower.Sprite->GetObjectById(c_shredderActorId));
     if (CAnimationSystem* const animation = m_destruction->GetAnimation())
     {
         animation->playState = CAnimationSystem::STOPPED;
         animation->PlayChildrenLooping();
     }
+}
+
+// An upgrade gives the tower another sprite.
+void CShredPlimb::ShowDestruction(const SGameTime& time)
+{
+    if (!m_destruction)
+        return;
+    if (const CBaseTower* const tower = GetSourceTower(); tower && tower->Sprite)
+        m_destruction->SetParent(tower->Sprite->GetObjectById(c_shredderActorId));
+    m_destruction->Process(time);
 }
 
 // With less time than one chunk takes, the Plimb is only held.
@@ -315,8 +323,7 @@ void CShredPlimb::PlanChunks()
 
 void CShredPlimb::Update(const SGameTime& time)
 {
-    if (m_destruction)
-        m_destruction->Process(time);
+    ShowDestruction(time);
     remaining -= time.frameTime;
     // With a negative interval no chunk is ever dealt, and none is waited for.
     const bool chewing = m_chunksLeft > 0 && m_tickInterval >= 0.0f;

@@ -94,7 +94,8 @@ public:
     void Update(const SGameTime& time) override;
 
 private:
-    void BuildDestruction(CBaseTower& tower);
+    void BuildDestruction();
+    void ShowDestruction(const SGameTime& time);
     void PlanChunks();
     void StartDestructionWhenDue();
     void DealChunk();

@@ -85,6 +85,7 @@ void CReturnToSenderMovement::DragBack(float frameTime)
     m_target->SetXY(hasPassed ? m_origin : m_target->GetXY() + step);
     if (!hasPassed && !(HasTargetSize && (m_origin - Owner->GetXY()).Length() <= TargetSize))
         return;
+    m_target->drawLayer = m_targetLayer; // what is fired now may free it
     if (!StartOnTarget)
         Owner->OnCutOff();
     Owner->Expire();

@@ -171,6 +171,19 @@ TEST_F(Movements, APlimbWalksOnWhenItsHookIsSoldInMidDrag)
     EXPECT_GT(game.StepUntil([&] { return game.CountPlimbs() == 0; }), 0);
 }
 
+TEST_F(Movements, AGiantThatIsSpatOutIsDrawnAsBefore)
+{
+    CBaseTower& tower = PlaceFlier(c_hook, R"("CollisionType": "None")",
+                                   R"({"Type": "StatusEffect", "Status": "ShredPlimb", "Duration": 1,
+                                       "DamageRate": 0.5, "Amount": 1, "NumPersists": -1})");
+    CPlimb& target = SpawnTough(100, "VUVA");
+    const uint32_t layer = target.drawLayer;
+    Launch(tower, &target);
+    ASSERT_GT(game.StepUntil([&] { return target.HasStatusEffect(STATUS_SHRED_PLIMB); }), 0);
+    ASSERT_GT(game.StepUntil([&] { return target.GetActiveEffects() == 0; }), 0);
+    EXPECT_EQ(target.drawLayer, layer);
+}
+
 constexpr const char* c_sting = R"({"Type": "StatusEffect", "Status": "BeeSting", "Duration": 99, "DamageRate": 0.5})";
 constexpr const char* c_beeKeys = R"("TerminateOnZeroPersists": false, "CollidesOnlyWithTarget": true)";
 
