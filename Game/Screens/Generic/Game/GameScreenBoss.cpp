@@ -10,7 +10,6 @@
 #include "Game/Managers/SpecialEvents/BossManager.h"
 #include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Paths/Path.h"
-#include "Game/Objects/Paths/PathManager.h"
 #include "Game/Objects/Plimbs/Abilities/BossParticles.h"
 #include "Game/Objects/Plimbs/Abilities/PlimbAbility.h"
 #include "Game/Objects/Plimbs/Plimb.h"
@@ -119,7 +118,7 @@ void CGameScreen::ResetBoss()
 
 void CGameScreen::CreateBossSprites()
 {
-    const CVec2 start = m_gameSystems->pathManager->GetCurrentPath()->GetStartPosition();
+    const CVec2 start = m_gameSystems->plimbManager->bossSpawnPath->GetStartPosition();
     if (const SBossArt* const art = FindBossArt(m_bossKind))
         m_bossSpriteC = LoadBossSprite(*this, art->beaten, start + art->beatenOffset);
     if (m_bossKind != PLIMB_ZEZADO)
