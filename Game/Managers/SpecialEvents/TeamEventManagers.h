@@ -36,7 +36,7 @@ private:
     mutable uint32_t m_listOfLastDraw = 0; // 0: none
 };
 
-// Picked Troop: only the team's towers may be used.
+// Picked Troop: the team's towers are cheaper, and the reward is multiplied whoever plays.
 class CMonkeyTeamManager : public CTeamEventManager
 {
 public:

@@ -30,7 +30,7 @@ void NoteCompletedCycle(const SEventCycle& event, std::string& lastEvent, int32_
     lastCycle = event.cycle;
 }
 
-void SetTeamEventRules(CGameRules& rules, const CGameProfile& game, const CTowerFactory& towers)
+void SetEventDiscounts(CGameRules& rules, const CGameProfile& game, const CTowerFactory& towers)
 {
     if (const CPreferredMonkeyInfo& event = game.m_preferredMonkeyInfo; IsPreferredMonkeyInfoValid(event))
     {
@@ -43,9 +43,6 @@ void SetTeamEventRules(CGameRules& rules, const CGameProfile& game, const CTower
         rules.monkeyTeamDiscount = {0, event.towerDiscount, event.upgradeDiscount};
         for (const std::string& name : event.team)
             rules.monkeyTeamDiscount.towerTypes |= towers.GetTypeByName(name);
-        // Only the team plays. As in a daily challenge, agents and what is put on the road may help.
-        constexpr uint64_t c_monkeys = (TOWER_MEERKAT_SPY - 1) & ~(TOWER_ROAD_SPIKES | TOWER_EXPLODING_PINEAPPLE);
-        rules.disallowedTowers |= c_monkeys & ~rules.monkeyTeamDiscount.towerTypes;
     }
 }
 
@@ -83,7 +80,7 @@ void CGameScreen::ApplyTeamEvent(bool resuming)
 {
     if (!resuming) // a saved game has brought its own
         JoinTeamEvent(*m_gameProfile, m_packet, *m_gameSystems);
-    SetTeamEventRules(*m_gameRules, *m_gameProfile, *m_gameSystems->towerFactory);
+    SetEventDiscounts(*m_gameRules, *m_gameProfile, *m_gameSystems->towerFactory);
 }
 
 void CGameScreen::JoinCycleEvent()

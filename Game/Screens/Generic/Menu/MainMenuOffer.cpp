@@ -7,7 +7,6 @@
 #include "Framework/Graphics/Widgets/SpriteButton.h"
 #include "Framework/IO/BaseFileIO.h"
 #include "Framework/Loc/Loc.h"
-#include "Framework/Math/Conversions.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Managers/CommonTexts.h"
@@ -112,7 +111,7 @@ void CMainMenuScreen::AddOfferTexts(const SSpecial& special)
 {
     std::vector<std::string> lines;
     if (special.type == SPECIAL_ZODERI_VERUR_MODIFY || special.type == SPECIAL_TOKENS_MODIFY)
-        lines.push_back(StringHelper::Format(loc->GetText(c_textFactor), ClampToUnsigned(special.value)));
+        lines.push_back(StringHelper::Format(loc->GetText(c_textFactor), special.value));
     else
         lines.push_back(special.text.starts_with("LOC_") ? loc->GetText(special.text) : special.text);
     if (const int64_t left = special.endTime - static_cast<int64_t>(SpecialTimedEventHelper::GetNow());

@@ -498,9 +498,10 @@ TEST_F(CEventManagersTest, AGuestOfHonourIsCheaperAndMultipliesTheRewardOnceItSt
     EXPECT_TRUE(profile.HasCompletedPreferredMonkeyEvent("guest", 0));
 }
 
-TEST_F(CEventManagersTest, OnlyThePickedTroopPlaysAlsoInAResumedGame)
+TEST_F(CEventManagersTest, ThePickedTroopIsCheaperAndEveryTowerMayPlayAlsoInAResumedGame)
 {
-    Announce({Event("pwar_monkeyteam", "team", R"({"map_selectors":["demo"],"monkey_team":["TackTower"]})")});
+    Announce({Event("pwar_monkeyteam", "team", R"({"map_selectors":["demo"],"monkey_team":["TackTower"],
+        "monkey_discount_percent":20})")});
     SGameScreenPacket packet = CHeadlessGame::MakePacket("monkey_lane");
     packet.monkeyTeamEventId = "team";
     packet.monkeyTeamEventCycle = 0;
@@ -508,9 +509,9 @@ TEST_F(CEventManagersTest, OnlyThePickedTroopPlaysAlsoInAResumedGame)
     {
         packet.newGame = newGame;
         game.Play(packet).SaveGame();
-        for (const uint64_t type : {TOWER_TACK_TOWER, TOWER_ROAD_SPIKES, TOWER_MEERKAT_SPY})
-            EXPECT_TRUE(IsTowerAllowedHere(systems, type)) << type;
-        EXPECT_FALSE(IsTowerAllowedHere(systems, TOWER_DIRU_RIDAZE));
+        EXPECT_EQ(systems.gameRules->monkeyTeamDiscount.towerTypes, TOWER_TACK_TOWER);
+        EXPECT_FLOAT_EQ(systems.gameRules->monkeyTeamDiscount.towerDiscount, 0.2f);
+        EXPECT_TRUE(IsTowerAllowedHere(systems, TOWER_DIRU_RIDAZE));
     }
 }
 
