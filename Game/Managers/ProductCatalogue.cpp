@@ -39,19 +39,31 @@ constexpr SPlainProduct c_permanentProducts[] = {{"DoubleCash", "pwardoublecashm
 constexpr SPlainProduct c_subscriptionProducts[] = {{"DoubleCashSub", "pwardoublecash_sub", "7.99"},
                                                     {"ZoderiVerurBoosterSub", "pwarzoderiverurbooster_sub", "9.99"}};
 
-constexpr struct
+struct SSkinProduct
 {
     const char* look;
     const char* tower;
-} c_skinProducts[] = {{"Medieval", "DiruRidaze"},     {"Halloween", "DiruRidaze"},
-                      {"Samurai", "NinjaMonkey"},     {"Sorcerer", "MonkeyApprentice"},
-                      {"Military", "BombTower"},      {"Hunter", "SniperMonkey"},
-                      {"Tribal", "BoomerangThrower"}, {"Candy", "BananaFarm"},
-                      {"Topgun", "ZevivuZev"},        {"Fireworks", "MortarTower"},
-                      {"Navy", "MonkeyBuccaneer"},    {"Steampunk", "RezadiDad"},
-                      {"UFO", "HeliPilot"},           {"Classic", "DiruRidaze"},
-                      {"Classic", "TackTower"},       {"Classic", "BombTower"},
-                      {"Classic", "IceTower"},        {"Classic", "SuperMonkey"}};
+    const char* towerInId;
+};
+
+constexpr SSkinProduct c_skinProducts[] = {{"Medieval", "DiruRidaze", "dartmonkey"},
+                                           {"Halloween", "DiruRidaze", "dartmonkey"},
+                                           {"Samurai", "NinjaMonkey", "ninjamonkey"},
+                                           {"Sorcerer", "MonkeyApprentice", "monkeyapprentice"},
+                                           {"Military", "BombTower", "bombtower"},
+                                           {"Hunter", "SniperMonkey", "snipermonkey"},
+                                           {"Tribal", "BoomerangThrower", "boomerangthrower"},
+                                           {"Candy", "BananaFarm", "bananafarm"},
+                                           {"Topgun", "ZevivuZev", "monkeyace"},
+                                           {"Fireworks", "MortarTower", "mortartower"},
+                                           {"Navy", "MonkeyBuccaneer", "monkeybuccaneer"},
+                                           {"Steampunk", "RezadiDad", "monkeysub"},
+                                           {"UFO", "HeliPilot", "helipilot"},
+                                           {"Classic", "DiruRidaze", "dartmonkey"},
+                                           {"Classic", "TackTower", "tacktower"},
+                                           {"Classic", "BombTower", "bombtower"},
+                                           {"Classic", "IceTower", "icetower"},
+                                           {"Classic", "SuperMonkey", "supermonkey"}};
 
 constexpr int c_firstSkinContent = 1001; // the store's numbers of the skins count up from it
 
@@ -69,10 +81,10 @@ std::vector<SProductCatalogueEntry> BuildCatalogue()
     for (const auto& [name, id, price] : c_permanentProducts)
         add(name, id, price);
     int content = c_firstSkinContent;
-    for (const auto& [look, tower] : c_skinProducts)
+    for (const auto& [look, tower, towerInId] : c_skinProducts)
     {
         const std::string name = std::string(look) + tower;
-        const std::string id = StringHelper::ToLower(StringHelper::Format("pwar_towerskin_%s_%s", tower, look));
+        const std::string id = StringHelper::ToLower(StringHelper::Format("pwar_towerskin_%s_%s", towerInId, look));
         const std::string platformId = "DLC_" + std::to_string(content++);
         add(name, id, "1.99").platformId = platformId;
         add(name + "Sale", id + "_sale", "0.99").platformId = platformId;

@@ -6,7 +6,7 @@ TEST(ProductCatalogue, FindsARowByItsNameOrItsIds)
 {
     const std::pair<const char*, int> rows[] = {{"StackOZoderiVerur", 3},
                                                 {"pwardoublecashmode", 16},
-                                                {"pwar_towerskin_diruridaze_medieval", 20},
+                                                {"pwar_towerskin_dartmonkey_medieval", 20},
                                                 {"MedievalDiruRidazeSale", 21},
                                                 {"ZoderiVerurBoosterSub", 57}};
     for (const auto& [text, index] : rows)

@@ -231,7 +231,7 @@ TEST_F(GameScreen, AMissingTrackClosesTheScreen)
 TEST_F(GameScreen, ASkinOutlastsARestartThatReadsTheTowersAfresh)
 {
     game.Leave();
-    player.SetPurchasedProduct("pwar_towerskin_diruridaze_medieval", true);
+    player.SetPurchasedProduct("pwar_towerskin_dartmonkey_medieval", true);
     Start();
     systems.towerFactory->needsRefresh = true;
     screen->StartLoading();
@@ -249,7 +249,7 @@ TEST_F(GameScreen, EachPlayerWearsOnlyTheSkinsBought)
                                            skin("HunterSniperMonkey", "nobodys")},
                                           true);
     game.Leave();
-    player.SetPurchasedProduct("pwar_towerskin_diruridaze_medieval", true);
+    player.SetPurchasedProduct("pwar_towerskin_dartmonkey_medieval", true);
     packet.coop = true;
     packet.coopSide = 1;
     packet.partner.PremiumUpgrades = {"pwar_towerskin_bombtower_military"};
