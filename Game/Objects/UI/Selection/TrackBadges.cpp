@@ -28,19 +28,39 @@ namespace
 constexpr unsigned int c_textTrackEndsIn = 2878;
 constexpr unsigned int c_textTrackStartsIn = 2879;
 constexpr unsigned int c_textBuildingBonus = 2925;
-constexpr unsigned int c_textOnlyTheTeam = 2928;
+constexpr unsigned int c_textTeamCostsLess = 2928;
 constexpr unsigned int c_textCycleEndsIn = 3111;
 constexpr unsigned int c_textNextCycleIn = 3114;
 
 constexpr CVec2 c_compactIconPlace = {116.0f, -74.0f};
-constexpr float c_teamBannerY = -8.0f;
-constexpr float c_teamTitleY = -44.0f;
-constexpr float c_teamBoxesY = -16.0f;
-constexpr float c_teamCaptionY = 7.0f;
-constexpr float c_teamBoxSpacing = 29.0f;
-constexpr float c_teamBannerMargins = 44.0f;
-constexpr float c_teamBannerLeastWidth = 130.0f;
-constexpr float c_bonusBuildingWidth = 54.0f;
+constexpr float c_bannerTitleY = -34.0f; // its foot
+constexpr float c_bannerCaptionY = 15.0f;
+constexpr float c_bonusBuildingY = -7.0f;
+constexpr float c_teamOfferY = 7.0f;
+constexpr float c_teamMultiplierY = 18.0f;
+constexpr float c_teamRowWidth = 128.0f; // at most
+
+// The stage file of a team event's banner, and where it holds what: on the card, and then from the banner's icon.
+struct SBannerLook
+{
+    const char* file;
+    float x;
+    CVec2 towers; // the middle of their row
+    float spacing;
+    float buildingX = 0.0f;
+};
+
+// For one or two towers, and for more.
+constexpr SBannerLook c_preferredBanners[] = {
+    {"Preferred Rodeva/preferred_monkey_banner_small.json", -42.0f, {68.0f, -7.0f}, 29.0f},
+    {"Preferred Rodeva/preferred_monkey_banner_large.json", -72.0f, {85.0f, -7.0f}, 29.0f}};
+constexpr SBannerLook c_preferredBonusBanners[] = {
+    {"Preferred Rodeva/preferred_monkey_banner_small_bonus.json", -68.0f, {65.0f, -7.0f}, 29.0f, 135.0f},
+    {"Preferred Rodeva/preferred_monkey_banner_large_bonus.json", -85.0f, {81.0f, -7.0f}, 29.0f, 168.0f}};
+// For up to three, and for more.
+constexpr SBannerLook c_teamBanners[] = {
+    {"Challenge Rodeva/challenge_monkey_banner_small.json", -62.0f, {90.0f, -11.0f}, 32.0f},
+    {"Challenge Rodeva/challenge_monkey_banner_large.json", -78.0f, {106.0f, -11.0f}, 28.0f}};
 constexpr CRGBA c_cycleStripColour = {0, 0, 0, 110};
 
 void PopBadge(CPoppingObject& badge, bool in)
@@ -233,38 +253,39 @@ CTextObject* CTrackBadges::AddText(CBasePositionableObject& parent, const std::s
     return label;
 }
 
-void CTrackBadges::AddTeamBanner(const char* icon, unsigned int title, float width)
+// Answers the banner, on which everything else hangs.
+CBasePositionableObject& CTrackBadges::AddTeamBanner(const char* icon, unsigned int title, const char* file, float x)
 {
-    CTextureManager& textures = *m_systems->textureManager;
-    AddNode<CSprite>(*m_compactAnchor, textures.GetSpriteInfoPtr("newshared", icon), false, c_compactIconPlace.x,
-                     c_compactIconPlace.y);
-    auto* const cloth = AddNode<CSprite>(*m_fullAnchor, textures.GetSpriteInfoPtr("newshared", "event_banner"), false,
-                                         0.0f, c_teamBannerY);
-    cloth->SetScaleX(std::max(width + c_teamBannerMargins, c_teamBannerLeastWidth) / cloth->GetWidth());
-    AddText(*m_fullAnchor, m_systems->loc->GetText(title), {0.0f, c_teamTitleY}, 1.0f, c_EventText);
+    AddNode<CSprite>(*m_compactAnchor, m_systems->textureManager->GetSpriteInfoPtr("newshared", icon), false,
+                     c_compactIconPlace.x, c_compactIconPlace.y);
+    auto* const banner = AddNode<CBasePositionableObject>(*m_fullAnchor);
+    banner->SetX(x);
+    banner->AddChild(NewLayout(*m_systems, file));
+    AddText(*m_fullAnchor, m_systems->loc->GetText(title), {0.0f, c_bannerTitleY}, 1.0f, c_EventText)
+        ->SetVerticalAlignment(SA_BOTTOM);
+    return *banner;
 }
 
-void CTrackBadges::AddMultiplier(float multiplier, CVec2 place)
+void CTrackBadges::AddMultiplier(CBasePositionableObject& banner, float multiplier, CVec2 place)
 {
-    const std::string factor = StringHelper::Format(m_systems->loc->GetText(c_textFactor), std::lround(multiplier));
-    AddText(*m_fullAnchor, factor, place + CVec2(8.0f, 0.0f), 1.0f, c_EventText);
-    AddNode<CSprite>(*m_fullAnchor,
+    const std::string factor = StringHelper::Format(m_systems->loc->GetText(c_textFactor), multiplier);
+    AddText(banner, factor, place, 0.85f, c_EventText)->SetHorizontalAlignment(SA_LEFT);
+    AddNode<CSprite>(banner,
                      m_systems->textureManager->GetSpriteInfoPtr("shared_sheet", "monkey_money_icon_small_shared"),
-                     false, place.x - 10.0f, place.y)
-        ->SetUniformScale(0.8f);
+                     false, place.x - 9.0f, place.y)
+        ->SetUniformScale(0.6f);
 }
 
-void CTrackBadges::AddBonusBuilding(const std::string& building, float bonus, float x)
+void CTrackBadges::AddBonusBuilding(CBasePositionableObject& banner, const std::string& building, float bonus, float x)
 {
-    CCompoundSprite* const flare = AddEventFlare(*m_fullAnchor, *m_systems);
-    flare->SetXY(x, c_teamBoxesY);
+    CCompoundSprite* const flare = AddEventFlare(banner, *m_systems);
+    flare->SetXY(x, c_bonusBuildingY);
     CCompoundSprite* const picture =
-        NewLayout(*m_systems, "Specialty Buildings/" + building + ".json", {x, c_teamBoxesY + 4.0f});
+        NewLayout(*m_systems, "Specialty Buildings/" + building + ".json", {x, c_bonusBuildingY + 4.0f});
     picture->SetUniformScale(0.35f);
-    m_fullAnchor->AddChild(picture);
-    AddText(*m_fullAnchor,
-            StringHelper::Format(m_systems->loc->GetText(c_textBuildingBonus), std::lround(bonus * 100.0f)),
-            {x, c_teamCaptionY}, 0.85f, c_White);
+    banner.AddChild(picture);
+    AddText(banner, StringHelper::Format(m_systems->loc->GetText(c_textBuildingBonus), std::lround(bonus * 100.0f)),
+            {x, c_bannerCaptionY}, 0.85f, c_White);
 }
 
 void CTrackBadges::ShowPreferredMonkeyBadge(const CPreferredMonkeyInfo* info)
@@ -274,21 +295,19 @@ void CTrackBadges::ShowPreferredMonkeyBadge(const CPreferredMonkeyInfo* info)
     const CSpecialtyInfo* const lodge =
         info->buildingName.empty() ? nullptr : m_systems->specialtyFactory->GetInfo(info->buildingName);
     const size_t count = info->preferredTowers.size();
-    const float rowWidth = static_cast<float>(count) * c_teamBoxSpacing;
-    const float lodgeWidth = lodge ? c_bonusBuildingWidth : 0.0f;
-    AddTeamBanner("preferred_monkey_icon", c_textPreferredMonkey, rowWidth + lodgeWidth);
+    const SBannerLook& look = (lodge ? c_preferredBonusBanners : c_preferredBanners)[count > 2 ? 1 : 0];
+    CBasePositionableObject& banner = AddTeamBanner("preferred_monkey_icon", c_textPreferredMonkey, look.file, look.x);
     size_t index = 0;
     for (const auto& [tower, required] : info->preferredTowers)
     {
-        CSprite* const box =
-            AddTowerBox(*m_fullAnchor, *m_systems, tower,
-                        {GetPlaceInRow(index++, count, c_teamBoxSpacing) - lodgeWidth * 0.5f, c_teamBoxesY});
+        CSprite* const box = AddTowerBox(banner, *m_systems, tower,
+                                         look.towers + CVec2(GetPlaceInRow(index++, count, look.spacing), 0.0f));
         if (required > 1)
             AddText(*box, StringHelper::Format("x%d", required), box->GetScaledWH() * 0.35f, 0.85f, c_White);
     }
-    AddMultiplier(info->rewardMultiplier, {lodgeWidth * -0.5f, c_teamCaptionY});
+    AddMultiplier(banner, info->rewardMultiplier, {look.towers.x, c_bannerCaptionY});
     if (lodge)
-        AddBonusBuilding(lodge->building, info->buildingBonus, rowWidth * 0.5f);
+        AddBonusBuilding(banner, lodge->building, info->buildingBonus, look.buildingX);
 }
 
 void CTrackBadges::ShowMonkeyTeamBadge(const CMonkeyTeamInfo* info)
@@ -296,12 +315,14 @@ void CTrackBadges::ShowMonkeyTeamBadge(const CMonkeyTeamInfo* info)
     if (!BeginBanner(eBanner::Team, info))
         return;
     const size_t count = info->team.size();
-    const float spacing = std::min(c_teamBoxSpacing, (m_cardSize.x - c_teamBannerMargins) / static_cast<float>(count));
-    AddTeamBanner("challenge_monkey_icon", c_textMonkeyTeam, static_cast<float>(count) * spacing);
+    const SBannerLook& look = c_teamBanners[count > 3 ? 1 : 0];
+    CBasePositionableObject& banner = AddTeamBanner("challenge_monkey_icon", c_textMonkeyTeam, look.file, look.x);
+    const float spacing = std::min(look.spacing, c_teamRowWidth / static_cast<float>(count));
     for (size_t index = 0; index < count; ++index)
-        AddTowerBox(*m_fullAnchor, *m_systems, info->team[index], {GetPlaceInRow(index, count, spacing), c_teamBoxesY});
-    AddMultiplier(info->rewardMultiplier, {0.0f, c_teamCaptionY});
-    AddText(*m_fullAnchor, m_systems->loc->GetText(c_textOnlyTheTeam), {0.0f, 28.0f}, 0.85f, c_White);
+        AddTowerBox(banner, *m_systems, info->team[index],
+                    look.towers + CVec2(GetPlaceInRow(index, count, spacing), 0.0f));
+    AddText(banner, m_systems->loc->GetText(c_textTeamCostsLess), {look.towers.x, c_teamOfferY}, 0.75f, c_White);
+    AddMultiplier(banner, info->rewardMultiplier, {look.towers.x, c_teamMultiplierY});
 }
 
 void CTrackBadges::ShowCycleBanner(const CRewardCycleManager* manager, bool completed)

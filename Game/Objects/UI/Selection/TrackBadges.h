@@ -55,11 +55,11 @@ private:
     void UpdateCollectibleTimer();
 
     bool BeginBanner(eBanner kind, bool wanted);
-    void AddTeamBanner(const char* icon, unsigned int title, float width);
+    CBasePositionableObject& AddTeamBanner(const char* icon, unsigned int title, const char* file, float x);
     CTextObject* AddText(CBasePositionableObject& parent, const std::string& text, CVec2 place, float scale,
                          CRGBA colour);
-    void AddMultiplier(float multiplier, CVec2 place);
-    void AddBonusBuilding(const std::string& building, float bonus, float x);
+    void AddMultiplier(CBasePositionableObject& banner, float multiplier, CVec2 place);
+    void AddBonusBuilding(CBasePositionableObject& banner, const std::string& building, float bonus, float x);
 
     CGameSystemPointers* m_systems;
     std::string m_track;
