@@ -91,10 +91,11 @@ void CEffectTask::Expire()
     FireSubTasks(nullptr, GetXY(), FacingDirection(Visual ? Visual->GetAngle() : 0.0f));
 }
 
-// A visual that hangs on a tower is no longer among the children.
+// What is meant for a tower is drawn by it, and not at all where none stood.
 void CEffectTask::Draw()
 {
-    Draw(true);
+    if (!AppliedToTower)
+        Draw(true);
 }
 
 void CEffectTask::HandleEvent(const CTowerRemovedEvent& event)
