@@ -109,6 +109,13 @@ float CPlayerProfileV1::GetRankXPThreshold(uint64_t rankIndex) const
     return rankIndex < RankXPTable.size() ? static_cast<float>(RankXPTable[rankIndex]) : c_unreachableXP;
 }
 
+float CPlayerProfileV1::GetRankProgress() const
+{
+    if (NextRankXP >= c_unreachableXP || NextRankXP <= RankStartXP)
+        return 1.0f;
+    return static_cast<float>(std::clamp((RankXP - RankStartXP) / (NextRankXP - RankStartXP), 0.0, 1.0));
+}
+
 bool CPlayerProfileV1::AddXP(float amount)
 {
     const auto previousXP = static_cast<float>(RankXP);

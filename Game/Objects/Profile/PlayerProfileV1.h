@@ -77,6 +77,7 @@ public:
     void InitialiseRanks(CBaseFileIO* fileIO);
     void LoadRankGateway(CBaseFileIO* fileIO);
     float GetRankXPThreshold(uint64_t rankIndex) const; // the XP at which that rank ends
+    float GetRankProgress() const;                      // 0 to 1, and full at the last rank
     bool AddXP(float amount);                           // true when the rank went up
     void AddTowerXP(uint64_t towerType, float amount);
     float& GetTowerXP(uint64_t towerType) { return Levels.Towers[towerType]; }

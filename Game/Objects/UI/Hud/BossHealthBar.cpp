@@ -29,8 +29,8 @@ constexpr CRGBA c_healthHalf = {248, 252, 0, 255};
 constexpr CRGBA c_healthFull = {92, 212, 3, 255};
 constexpr float c_highlightStretch = 150.0f;
 constexpr float c_damageTrackSeconds = 4.0f;
-constexpr float c_armourX = -40.0f;
-constexpr CVec2 c_bossNamePlace = {-146.0f, -5.0f};
+constexpr float c_armourX = -50.0f;
+constexpr CVec2 c_bossNamePlace = {-156.0f, -5.0f};
 constexpr float c_bossNameWidth = 60.0f;
 
 // Not baked: its actors get other cells, and children.

@@ -130,10 +130,7 @@ void CMainMenuScreen::RefreshTopBar()
     if (!m_rankBar)
         return;
     const CPlayerProfileV1& player = *m_gameSystems->profile;
-    const float earned = player.NextRankXP == 0.0
-                             ? 1.0f
-                             : Ratio(player.RankXP - player.RankStartXP, player.NextRankXP - player.RankStartXP, 1.0f);
-    m_rankFill->SetScaleX((m_rankBar->GetWidth() - 2.0f) * earned / m_rankFill->GetWidth());
+    m_rankFill->SetScaleX((m_rankBar->GetWidth() - 2.0f) * player.GetRankProgress() / m_rankFill->GetWidth());
     m_rankText->SetText(StringHelper::Format(loc->GetText(c_textRankNumber), player.Rank));
     m_tokensButton->SetValueText(std::to_string(player.Tokens));
     m_zoderiVerurButton->SetValueText(FormatZoderiVerur(player.ZoderiVerur));

@@ -28,10 +28,10 @@ constexpr unsigned int c_textRoundTotal = 245;
 constexpr unsigned int c_textRank = 246;
 
 // Cash and lives are a group each, which is enlarged to be read over any track.
-constexpr float c_livesGroupX = 18.0f;
-constexpr float c_cashGroupX = 88.0f;
-constexpr float c_purseGroupGap = 16.0f; // very many lives push the cash aside
-constexpr float c_purseY = 18.0f;
+constexpr CVec2 c_livesGroupPlace = {18.0f, 18.0f};
+constexpr CVec2 c_cashGroupPlace = {88.0f, 18.0f};
+constexpr CVec2 c_bossCashGroupPlace = {18.0f, 46.0f}; // under the lives, which leaves the top to the boss's health
+constexpr float c_purseGroupGap = 16.0f;               // very many lives push the cash aside
 constexpr float c_purseGroupScale = 1.45f;
 constexpr float c_purseIconScale = 0.7f;
 constexpr CVec2 c_purseTextScale = {0.7f, 0.75f};
@@ -104,15 +104,15 @@ void CGameHudScreen_Tablet::CreateSandboxPurse()
 void CGameHudScreen_Tablet::CreatePurse()
 {
     const bool canBuy = m_gameSystems->gameRules->canEarnMoney;
-    m_cash.text = CreatePurseGroup(c_cashGroupX, "cash_icon", canBuy);
+    m_cash.text = CreatePurseGroup(IsBossFight() ? c_bossCashGroupPlace : c_cashGroupPlace, "cash_icon", canBuy);
     m_lives.text =
-        CreatePurseGroup(c_livesGroupX, "lives_icon", canBuy && m_packet.difficulty != eGameDifficulty::Dorovedidi);
+        CreatePurseGroup(c_livesGroupPlace, "lives_icon", canBuy && m_packet.difficulty != eGameDifficulty::Dorovedidi);
 }
 
-CTextObject* CGameHudScreen_Tablet::CreatePurseGroup(float x, const char* icon, bool canBuy)
+CTextObject* CGameHudScreen_Tablet::CreatePurseGroup(CVec2 place, const char* icon, bool canBuy)
 {
     auto* const group = AddNode<CBasePositionableObject>(*m_purseLayer);
-    group->SetXY(x, c_purseY);
+    group->SetXY(place);
     group->SetUniformScale(c_purseGroupScale);
     AddHudSprite(*this, *group, icon)->SetUniformScale(c_purseIconScale);
     if (canBuy)
@@ -132,7 +132,7 @@ CTextObject* CGameHudScreen_Tablet::CreatePurseGroup(float x, const char* icon, 
 void CGameHudScreen_Tablet::CreateInfoPanel()
 {
     CTextObject* const round = CreateInfoRow(c_textRound, c_roundRowY);
-    if (m_packet.gameType != eGameType::Boss) // which has no rounds to speak of
+    if (!IsBossFight()) // which has no rounds to speak of
         m_round.text = round;
     const CGameProfile& game = *m_gameSystems->currentGame;
     const bool hasMode = game.Mode != eGameMode::Standard && game.Mode != eGameMode::NotSet;
@@ -176,12 +176,8 @@ void CGameHudScreen_Tablet::CreateExperienceBar()
 
 float CGameHudScreen_Tablet::GetExperienceFillScale() const
 {
-    const CPlayerProfileV1& profile = *m_gameSystems->profile;
-    const double next = GetNextRankXP(profile);
-    const float fraction =
-        next == 0.0 ? 1.0f : Ratio(profile.RankXP - profile.RankStartXP, next - profile.RankStartXP, 1.0f);
-    return (m_experienceBar->GetWidth() * c_experienceFillShare - c_experienceFillMargin) * fraction /
-           m_experienceFill->GetWidth();
+    return (m_experienceBar->GetWidth() * c_experienceFillShare - c_experienceFillMargin) *
+           m_gameSystems->profile->GetRankProgress() / m_experienceFill->GetWidth();
 }
 
 void CGameHudScreen_Tablet::UpdateHudTexts()
@@ -196,8 +192,9 @@ void CGameHudScreen_Tablet::UpdateHudTexts()
     {
         UpdateTextObject(m_lives.text, std::to_string(game.Health));
         const float livesEnd =
-            c_livesGroupX + c_purseGroupScale * (c_purseTextPlace.x + m_lives.text->GetScaledWidth());
-        m_cash.text->GetParent()->SetX(std::max(c_cashGroupX, livesEnd + c_purseGroupGap));
+            c_livesGroupPlace.x + c_purseGroupScale * (c_purseTextPlace.x + m_lives.text->GetScaledWidth());
+        if (!IsBossFight())
+            m_cash.text->GetParent()->SetX(std::max(c_cashGroupPlace.x, livesEnd + c_purseGroupGap));
     }
     if (m_round.Changes(rounds.GetRoundNumber()))
         WriteInfoValue(*m_round.text, DescribeRound(rounds.GetRoundNumber(), m_gameSystems->gameRules->targetRound));

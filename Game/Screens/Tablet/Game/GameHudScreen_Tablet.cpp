@@ -55,7 +55,7 @@ constexpr float c_allyPanelInset = 45.0f; // of its middle, from the right edge
 constexpr float c_allyPanelSlide = -82.0f;
 constexpr float c_recordButtonGap = 5.0f; // to the ally panel
 
-constexpr CVec2 c_bossBarPlace = {230.0f, 54.0f}; // below cash and lives
+constexpr CVec2 c_bossBarPlace = {250.0f, 20.0f};
 constexpr CVec2 c_bossAbilitiesPlace = {420.0f, 20.0f};
 constexpr float c_bossAbilitiesBelowRecord = 70.0f;
 constexpr float c_bossDisplaysHiddenY = -50.0f;
@@ -123,7 +123,7 @@ void CGameHudScreen_Tablet::Init(const IScreenData* data)
         CreateRecordButton();
     if (m_packet.newGame)
         CreateEntranceArrows();
-    if (m_packet.gameType == eGameType::Boss)
+    if (IsBossFight())
         CreateBossDisplays();
     CreateTooltip();
     if (m_packet.coop)

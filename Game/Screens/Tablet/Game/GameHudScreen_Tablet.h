@@ -85,6 +85,7 @@ private:
 
     // GameHudScreen_Tablet.cpp
     bool IsSandbox() const { return m_packet.mode == eGameMode::Sandbox; }
+    bool IsBossFight() const { return m_packet.gameType == eGameType::Boss; }
     bool IsBetweenRounds() const;
     CSpriteButton* CreateButton(CBasePositionableObject& parent, const std::string& name, const char* cell);
     void CreateSideDisplay();
@@ -114,7 +115,7 @@ private:
     // GameHudReadouts.cpp
     void CreateSandboxPurse();
     void CreatePurse();
-    CTextObject* CreatePurseGroup(float x, const char* icon, bool canBuy);
+    CTextObject* CreatePurseGroup(CVec2 place, const char* icon, bool canBuy);
     void CreateInfoPanel();
     CTextObject* CreateInfoRow(unsigned int label, float y);
     void CreateExperienceBar();

@@ -26,8 +26,10 @@ TEST_F(PlayerProfile, XPWalksTheRankTable)
     EXPECT_EQ(Profile().Rank, 3u);
     EXPECT_EQ(Profile().RankXP, 340.0);
     EXPECT_EQ(Profile().RankStartXP, 300.0);
+    EXPECT_FLOAT_EQ(Profile().GetRankProgress(), 40.0f / 300.0f);
     EXPECT_TRUE(Profile().AddXP(260.0f)) << "exactly to the threshold";
     EXPECT_FALSE(Profile().AddXP(3e38f)) << "there is no rank after the last";
+    EXPECT_EQ(Profile().GetRankProgress(), 1.0f);
     ASSERT_TRUE(Profile().SaveNow(&m_files));
     Restart();
     EXPECT_EQ(Profile().Rank, 4u);
