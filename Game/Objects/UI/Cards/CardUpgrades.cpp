@@ -110,8 +110,7 @@ void CCardUpgrades::CreateBar(SSpriteInfo* fill, const std::shared_ptr<CFont>& f
 void CCardUpgrades::CreateBottomRow(IButtonDelegate* delegate, const std::string& label)
 {
     CTextureManager& textures = *m_systems->textureManager;
-    // Blue, because prices and captions are green.
-    SSpriteInfo* const face = textures.GetSpriteInfoPtr("newshared", "newshared_button_wide_blue");
+    SSpriteInfo* const face = textures.GetSpriteInfoPtr("newshared", "newshared_button_wide");
     const std::shared_ptr<CFont> font = m_systems->fontManager->GetFont("oetztype_24_black_stroke");
     const CVec2 place = {0.0f, m_halfHeight - c_bottomRowAboveEdge};
 
