@@ -52,14 +52,19 @@ bool CSafeFile::Write(CBaseFileIO& fileIO, const std::string& name, const CFileP
 }
 
 std::shared_future<bool> CSafeFile::WriteInBackground(CBaseFileIO& fileIO, const std::string& name,
-                                                      const CFilePolicy& policy, std::string bytes)
+                                                      const CFilePolicy& policy, std::string bytes,
+                                                      std::function<void()> whenWritten)
 {
     std::shared_future<bool>& last = LastBackgroundWrite();
-    auto write = [before = last, path = fileIO.GetWritePath(name, policy), name, bytes = std::move(bytes)]() mutable
+    auto write = [before = last, path = fileIO.GetWritePath(name, policy), name, bytes = std::move(bytes),
+                  whenWritten = std::move(whenWritten)]() mutable
     {
         if (before.valid())
             std::exchange(before, {}).wait(); // let go, or each write would keep all earlier ones
-        return WriteAtPath(path, name, bytes, true);
+        const bool written = WriteAtPath(path, name, bytes, true);
+        if (whenWritten)
+            whenWritten();
+        return written;
     };
     last = std::async(std::launch::async, std::move(write)).share();
     return last;

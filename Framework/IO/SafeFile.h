@@ -2,6 +2,7 @@
 
 #include "Framework/IO/File.h"
 
+#include <functional>
 #include <future>
 #include <string>
 #include <string_view>
@@ -23,9 +24,11 @@ public:
                       IFile::eWriteSyncBehaviour sync = IFile::eWriteSyncBehaviour::Flush);
 
     // The same by another thread, always with a flush, so that no frame waits for the disk. Such writes are done in the
-    // order in which the main thread starts them. Wait for them before reading, deleting or writing their files.
+    // order in which the main thread starts them. Wait for them before reading, deleting or writing their files. The
+    // other thread calls `whenWritten` at the end, also of a write that failed.
     static std::shared_future<bool> WriteInBackground(CBaseFileIO& fileIO, const std::string& name,
-                                                      const CFilePolicy& policy, std::string bytes);
+                                                      const CFilePolicy& policy, std::string bytes,
+                                                      std::function<void()> whenWritten = {});
     static void WaitForBackgroundWrites();
 
     // "saves/a.json" gives "saves/Tempa.json" and "saves/Olda.json".

@@ -265,8 +265,8 @@ void CGameProfile::SaveInBackground() const
 {
     const CLocalTimer timer;
     CBaseFileIO& fileIO = *m_systems.fileIO;
-    CSafeFile::WriteInBackground(fileIO, GetSaveFileName(GameType), fileIO.m_document, MakeFileBytes());
-    ReportIfSlowSave(timer.GetElapsed(), "SaveGame");
+    CSafeFile::WriteInBackground(fileIO, GetSaveFileName(GameType), fileIO.m_document, MakeFileBytes(),
+                                 [timer] { ReportIfSlowSave(timer.GetElapsed(), "SaveGame"); });
 }
 
 void CGameProfile::AddToSavedGame(double cash, int32_t lives) const

@@ -135,9 +135,9 @@ bool CPlayerProfileV1::StartWriting(CBaseFileIO& fileIO, bool stampDateTime, boo
         DateTime = g_GameTime.wallClock;
     Version.LastGame = GetRunningVersion();
     std::string bytes = EncipherSave(WriteProfile(*this, *m_systems->towerFactory));
+    const auto report = [timer] { ReportIfSlowSave(timer.GetElapsed(), "SaveProfile"); };
     m_write = std::make_shared<SRunningWrite>(
-        SRunningWrite{CSafeFile::WriteInBackground(fileIO, m_fileName, fileIO.m_document, std::move(bytes))});
-    ReportIfSlowSave(timer.GetElapsed(), "SaveProfile");
+        SRunningWrite{CSafeFile::WriteInBackground(fileIO, m_fileName, fileIO.m_document, std::move(bytes), report)});
     return true;
 }
 

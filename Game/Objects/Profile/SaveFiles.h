@@ -19,5 +19,5 @@ std::string EncipherSave(const OrderedJson& document);
 // Copies a document that could not be read to "Refused" + name. True also when there is no such document.
 bool PutRefusedFileAside(CBaseFileIO& fileIO, const std::string& name);
 
-// Tells the analytics of a save that held the game up for seconds.
+// Tells the analytics of a save that took seconds, its write included. Any thread may call.
 void ReportIfSlowSave(double seconds, const char* saveType);
