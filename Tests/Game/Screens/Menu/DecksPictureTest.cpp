@@ -113,7 +113,7 @@ TEST_F(TownDecks, LandAndLodgeBoughtWithExactlyTheirPriceLeaveNothingAndTheLodge
     EXPECT_LT(withLodge, getCost());
 }
 
-TEST_F(TownDecks, TheSwitchBuysNothingPutsTheOtherLodgeOffAndIsDeafUnderADialog)
+TEST_F(TownDecks, OnlyTheSwitchPutsAnotherLodgeOnAndItIsDeafUnderADialog)
 {
     CSpecialtiesScreen& screen = Enter<CSpecialtiesScreen>("Lodges", "SpecialtiesScreen");
     TurnTo(*screen.GetDeck(), 1);
@@ -121,12 +121,16 @@ TEST_F(TownDecks, TheSwitchBuysNothingPutsTheOtherLodgeOffAndIsDeafUnderADialog)
     EXPECT_EQ(profile->Upgrades.Specialties, std::vector<std::string>{c_burrBarn});
     EXPECT_FALSE(IsAsking());
     EXPECT_FALSE(screen.GetDecks().IsShowingBack());
+    TurnTo(*screen.GetDeck(), 3);
+    BuyCurrent();
+    EXPECT_EQ(profile->GetSpecialtyBuildingLevel("BombingRange.json"), 1u);
+    EXPECT_EQ(profile->Upgrades.Specialties, std::vector<std::string>{c_burrBarn});
 
     screen.ShowShopPopup(&screen, nullptr, false);
     runner.Step(45);
     Click(c_buttonOfCard + CVec2(60.0f, 12.0f));
     EXPECT_TRUE(profile->IsSpecialtyActive(c_burrBarn));
-    EXPECT_EQ(profile->ZoderiVerur, 1800u);
+    EXPECT_EQ(profile->ZoderiVerur, 1500u);
 }
 
 TEST_F(TownDecks, OnlyTheNextTierIsSoldAndTheLightsGrowWhenTheLodgeComesBack)

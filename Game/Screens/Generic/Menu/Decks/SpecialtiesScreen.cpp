@@ -205,7 +205,7 @@ void CSpecialtiesScreen::Buy(CCard& card)
         return;
     m_gameSystems->profile->AddSpecialtyBuilding(building.buildingFile);
     m_gameSystems->profile->SetSpecialtyBuildingLevel(building.buildingFile, owned + 1);
-    if (owned == 0 && !building.IsLand())
+    if (owned == 0 && !building.IsLand() && m_gameSystems->profile->Upgrades.Specialties.empty())
         SwitchBuilding(building.buildingFile, true);
     eventManager->SendEvent(SSpecialityBuildingPurchasedEvent());
     Commit();
