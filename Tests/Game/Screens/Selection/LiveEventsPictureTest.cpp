@@ -10,6 +10,7 @@
 #include "Game/Objects/UI/Selection/TrackBadges.h"
 #include "Game/Objects/Weapons/Weapon.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
+#include "Game/Screens/Generic/Menu/Selection/GameModeScreen.h"
 #include "Tests/Game/Screens/Selection/SelectionFixture.h"
 #include "Tests/Support/HeadlessGame.h"
 #include "Tests/Support/LiveService.h"
@@ -215,6 +216,25 @@ TEST_F(HarvestDay, WhatAGameHasWonFliesInAndTheBadgeGoesWithItsEvent)
     EXPECT_THAT(Shown(*screen->GetCentredCard()), testing::Contains("collection_Golden"));
     PassHours(72);
     EXPECT_FALSE(screen->GetCentredCard()->GetBadges().HasPlimbHuntBadge());
+}
+
+TEST_F(HarvestDay, AHostedGameJoinsTheEventOfItsTrack)
+{
+    systems->coopTrackList = systems->trackList;
+    player->Collectibles.last_collectible_event_popup = SpecialTimedEventHelper::GetActiveEventID("pwar_collectible");
+    player->PlimbHunt = {.EventID = "last", .Index = 3};
+    OpenWith(std::make_shared<SCoopTrackSelectData>());
+    EXPECT_EQ(player->PlimbHunt.Index, 0) << "another hunt has begun";
+    const auto isCollectionsTrack = [](const auto* card) { return card->GetBadges().HasCollectibleBadge(); };
+    EXPECT_TRUE(std::ranges::any_of(screen->GetCards(), isCollectionsTrack)) << "where its button leads";
+
+    const CMonkeyTeamInfo troop = systems->monkeyTeamManager->GetMonkeyTeamInfo();
+    screen->JumpToCard(screen->FindCard(troop.mapName));
+    runner.Step(90);
+    Key(KEY_ENTER);
+    const auto& modes = WaitFor<CGameModeScreen>("GameModeScreen");
+    EXPECT_EQ(modes.BuildGamePacket(eGameDifficulty::Easy, eGameMode::Standard).monkeyTeamEventId, troop.eventId);
+    EXPECT_NE(troop.eventId, "");
 }
 
 TEST_F(FloodDay, ABeatenBossPaysOnceAndThenRests)

@@ -120,8 +120,6 @@ void CTrackSelectionScreen::PrepareEvents()
     if (const auto* const collection = CPWARSpecialEvents::FindActive<CPWARSpecialEvents::CollectibleEvent>(now);
         collection && !collection->texture.empty())
         StartUsingAsset(CAssetBag::ASSET_TEXTURE, collection->texture);
-    if (m_isCoop)
-        return;
     if (const auto* const hunt = CPWARSpecialEvents::FindActive<CPWARSpecialEvents::PlimbHuntEvent>(now);
         hunt && m_profile.Rank >= hunt->rankUnlock)
     {
@@ -316,7 +314,7 @@ void CTrackSelectionScreen::RefreshEventBadges()
     for (CMapSelectItem* const card : m_cards)
     {
         CTrackBadges& badges = card->GetBadges();
-        if (card != m_eventCard && !m_isCoop)
+        if (card != m_eventCard)
             badges.ShowEventBadge();
         badges.SetHighlighted(normal && m_eventButtons[EVENT_COLLECTIBLE]);
         badges.ShowPlimbHunt(normal && huntOpen);
@@ -384,16 +382,13 @@ void CTrackSelectionScreen::ProcessEvents(const SGameTime& time)
 void CTrackSelectionScreen::RefreshEvents()
 {
     m_eventRefreshTimer = 0.0f;
-    if (!m_isCoop)
+    UpdateEventManagers();
+    if (ReadCycles())
     {
-        UpdateEventManagers();
-        if (ReadCycles())
-        {
-            RefreshMixNMatchCard();
-            RefreshBanners();
-        }
-        LockEndedEventCard();
+        RefreshMixNMatchCard();
+        RefreshBanners();
     }
+    LockEndedEventCard();
     if (m_eventButtons[EVENT_COLLECTIBLE])
         UpdateCollectibleMap();
     RefreshEventButtons();
