@@ -9,6 +9,7 @@ namespace
 
 constexpr float c_turnSeconds = 0.3f;
 constexpr uint8_t c_lastPageAlpha = 125;
+constexpr float c_pageButtonInset = 35.0f; // from the edges
 
 } // namespace
 
@@ -38,6 +39,7 @@ void CBaseUnlockPopup::CreatePageButtons()
 {
     m_previous = CreatePageButton("Prev", -1.0f);
     m_next = CreatePageButton("Next", 1.0f);
+    PlacePageButtons();
 }
 
 CSpriteButton* CBaseUnlockPopup::CreatePageButton(const char* name, float direction)
@@ -46,10 +48,24 @@ CSpriteButton* CBaseUnlockPopup::CreatePageButton(const char* name, float direct
     button->SetScaleX(-direction); // the arrow is drawn pointing left
     // The holder grows in with the popup, which knows no mirrored objects.
     CBasePositionableObject* const holder = new CBasePositionableObject;
-    holder->SetXY(direction * (GetSeenSize().x * 0.5f - 35.0f), 0.0f);
     holder->AddChild(button);
     AddPopupObject(holder, m_overlay.get(), 1);
     return button;
+}
+
+void CBaseUnlockPopup::PlacePageButtons()
+{
+    if (!m_previous)
+        return;
+    const float x = GetSeenSize().x * 0.5f - c_pageButtonInset;
+    m_previous->GetParent()->SetX(-x);
+    m_next->GetParent()->SetX(x);
+}
+
+void CBaseUnlockPopup::ScreenSizeChanged()
+{
+    PlacePageButtons();
+    CPopupScreenBase::ScreenSizeChanged();
 }
 
 void CBaseUnlockPopup::TurnPage(int pages)

@@ -13,6 +13,7 @@ public:
     void Uninit() override;
     void Process(const SGameTime& time) override;
     void ProcessInput(const SGameTime& time) override;
+    void ScreenSizeChanged() override;
     void ButtonPressed(CBaseButton* button, SButtonCB& event) override;
 
 protected:
@@ -22,6 +23,7 @@ protected:
 
 private:
     CSpriteButton* CreatePageButton(const char* name, float direction);
+    void PlacePageButtons();
     void TurnPage(int pages);
 
     CSpriteButton* m_previous = nullptr;

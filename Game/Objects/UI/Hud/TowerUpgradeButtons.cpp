@@ -29,12 +29,12 @@ constexpr float c_lockedIconAlpha = 0.4f;
 constexpr CVec2 c_currentIconPlace = {22.0f, 28.0f};
 constexpr CVec2 c_boughtLabelPlace = {22.0f, 4.0f};
 constexpr CVec2 c_nextIconPlace = {35.0f, 28.0f};
+constexpr CVec2 c_upgradeNamePlace = {35.0f, 4.5f};
 constexpr CVec2 c_upgradeCostPlace = {35.0f, 38.0f};
 constexpr CVec2 c_upgradeStatusPlace = {35.0f, 17.0f};
 constexpr CVec2 c_upgradeXPBarPlace = {35.0f, 46.0f};
 constexpr CVec2 c_firstPipPlace = {4.5f, 5.0f}; // from the box's bottom left corner
-constexpr float c_upgradeNameTop = 5.0f;
-constexpr float c_upgradeGap = 2.0f; // between the boxes, and between the pips
+constexpr float c_upgradeGap = 2.0f;            // between the boxes, and between the pips
 constexpr float c_boughtLabelScale = 0.75f;
 constexpr float c_upgradeLabelScale = 0.7f;
 constexpr float c_smallestNameScale = 0.56f; // a longer name takes two lines
@@ -74,7 +74,7 @@ CTowerUpgradeButtons::CTowerUpgradeButtons(IButtonDelegate* delegate, CGameSyste
     m_boughtLabel = CreateText(*m_boughtBox, c_boughtLabelPlace, c_boughtLabelScale);
     m_boughtLabel->SetText(systems->loc->GetText(c_textBought));
     m_boughtLabel->ScaleToFitWidth(m_boughtBox->GetWidth() - c_upgradeLabelInset, 0.0f);
-    m_nameLabel = CreateText(*m_nextIcon, {0.0f, c_upgradeNameTop - m_buyButton->GetHalfHeight()}, c_upgradeLabelScale);
+    m_nameLabel = CreateText(*m_buyButton, c_upgradeNamePlace, c_upgradeLabelScale);
     m_statusText = CreateText(*m_buyButton, c_upgradeStatusPlace, c_upgradeLabelScale);
     m_statusText->SetWrapWidth((m_buyButton->GetWidth() - c_upgradeLabelInset) / c_upgradeLabelScale);
     m_statusText->SetColour(c_barredUpgradeColour);
@@ -197,7 +197,6 @@ void CTowerUpgradeButtons::ShowOffer(const CRGBA& colour, float iconAlpha, bool 
     m_costText->SetColour(colour);
     m_costText->SetVisible(withCost);
     m_nextIcon->SetAlpha(iconAlpha);
-    m_nextIcon->SetVisible(true);
 }
 
 void CTowerUpgradeButtons::ShowEndOfPath(unsigned int textId)

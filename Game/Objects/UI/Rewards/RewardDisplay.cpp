@@ -86,16 +86,16 @@ void AddRewardIcons(const CGameRewardData& reward, CBasePositionableObject& pare
     for (const auto& [agent, count] : reward.Agents)
     {
         const uint64_t type = CGameRewardData::GetProAgentIfUnlocked(agent, systems);
-        const STowerInfo& info = *towers.GetTowerInfo(type);
-        if (!info.frontEndAvatar.empty())
-            parent.AddChild(CreateRewardItem(1.0f, count, "special_agent_hut_avatars_icons", info.frontEndAvatar, "x%d",
-                                             c_White, systems));
-        else if (info.prototype)
+        const STowerInfo* const info = towers.GetTowerInfo(type);
+        if (info && !info->frontEndAvatar.empty())
+            parent.AddChild(CreateRewardItem(1.0f, count, "special_agent_hut_avatars_icons", info->frontEndAvatar,
+                                             "x%d", c_White, systems));
+        else
             QZLog("NO ICON FOUND FOR AGENT %s", towers.GetTypeName(type));
     }
     for (const auto& [type, count] : reward.Towers)
     {
-        if (towers.GetTowerInfo(type)->prototype)
+        if (towers.GetTowerInfo(type))
             parent.AddChild(CreateRewardItem(1.0f, count, "basic_avatars", towers.GetTypeName(type) + "_avatar", "x%d",
                                              c_White, systems));
     }

@@ -354,11 +354,12 @@ TEST_F(Trek, ThatEndsSoonIsToldOfOnceInTheTownOfTheNextRun)
     }
 }
 
-TEST_F(Trek, ThatHasEndedLeadsBackToTheTown)
+TEST_F(Trek, ThatHasEndedIsToldOfOnceAndLeadsBackToTheTown)
 {
     odyssey->StartOdyssey();
     odyssey->endTime = 1;
     EXPECT_EQ(Open().GetInfoPanel(), nullptr);
+    EXPECT_FALSE(player->IsOdysseyInProgress()) << "the hub would tell of it again";
     Press("ConfirmOk");
     WaitFor("MainMenuScreen");
 }

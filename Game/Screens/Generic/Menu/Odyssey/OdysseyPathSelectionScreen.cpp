@@ -150,9 +150,10 @@ void COdysseyPathSelectionScreen::ShowExpiry()
 {
     m_odyssey.LogOdysseyEvent("OdysseyExpired");
     const int32_t path = std::clamp(m_odyssey.pathIndex, 0, COdysseyManager::c_pathCount - 1);
-    ShowMessage({c_textTrekOverTitle, c_textTrekOverBody, false},
-                StringHelper::Format(loc->GetText(c_textTrekOverBody), m_odyssey.progress[path],
-                                     static_cast<int32_t>(m_odyssey.paths[path].maps.size())));
+    const std::string body = StringHelper::Format(loc->GetText(c_textTrekOverBody), m_odyssey.progress[path],
+                                                  static_cast<int32_t>(m_odyssey.paths[path].maps.size()));
+    m_odyssey.ResetOdyssey(); // or the hub would say it again
+    ShowMessage({c_textTrekOverTitle, c_textTrekOverBody, false}, body);
 }
 
 void COdysseyPathSelectionScreen::CreateButtons()
