@@ -1,17 +1,31 @@
 #include "Game/Objects/UI/WidgetKit.h"
 
 #include "Framework/IO/Input.h"
+#include "Framework/Loc/Loc.h"
 #include "Framework/Math/Transitions/Transitions.h"
 #include "Framework/Utilities/ScreenSettings.h"
+#include "Framework/Utilities/StringHelper.h"
 
 #include <algorithm>
 #include <cmath>
 #include <utility>
 
+namespace
+{
+
+constexpr unsigned int c_textThousandsSeparator = 2;
+
+} // namespace
+
 float Ratio(double part, double whole, float ifZero)
 {
     const double ratio = whole == 0.0 ? ifZero : part / whole;
     return std::isnan(ratio) ? ifZero : static_cast<float>(std::clamp(ratio, 0.0, 1.0));
+}
+
+std::string GroupDigits(CLoc& loc, int64_t number)
+{
+    return StringHelper::InsertThousandsSeparators(std::to_string(number), loc.GetText(c_textThousandsSeparator));
 }
 
 CVec2 GetLayoutSize()

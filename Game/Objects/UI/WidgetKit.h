@@ -10,9 +10,12 @@
 #include "Framework/Graphics/Objects/BasePositionableObject.h"
 #include "Framework/Math/Transitions/Easing.h"
 
+#include <cstdint>
 #include <memory>
+#include <string>
 
 class CInput;
+class CLoc;
 class CTransitions;
 
 constexpr CRGBA c_GoldText = {255, 234, 0, 255};
@@ -23,6 +26,9 @@ constexpr CRGBA c_InkText = {58, 36, 20, 255}; // on parchment
 
 // part / whole within 0 to 1; `ifZero` where that is no number.
 float Ratio(double part, double whole, float ifZero);
+
+// 1,234,567 as the player's language writes it.
+std::string GroupDigits(CLoc& loc, int64_t number);
 
 CVec2 GetLayoutSize();
 

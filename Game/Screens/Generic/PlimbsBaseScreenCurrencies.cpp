@@ -6,7 +6,6 @@
 #include "Framework/Loc/Loc.h"
 #include "Framework/Math/Conversions.h"
 #include "Framework/Utilities/ScreenSettings.h"
-#include "Framework/Utilities/StringHelper.h"
 #include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
@@ -20,7 +19,6 @@
 namespace
 {
 
-constexpr unsigned int c_textThousandsSeparator = 2;
 constexpr unsigned int c_textNoShopTitle = 160;
 constexpr unsigned int c_textNoShopBody = 161;
 constexpr unsigned int c_textNoTokenShopTitle = 162;
@@ -46,8 +44,7 @@ void OpenShopPage(CBaseScreen& parent, eShopPage page, bool resumeGameOnClose, C
 
 std::string CPlimbsBaseScreen::FormatZoderiVerur(uint64_t amount) const
 {
-    return "$" +
-           StringHelper::InsertThousandsSeparators(std::to_string(amount), loc->GetText(c_textThousandsSeparator));
+    return "$" + GroupDigits(*loc, static_cast<int64_t>(amount));
 }
 
 CPlayerCurrencyButton* CPlimbsBaseScreen::CreateTokensButton(IButtonDelegate* delegate, bool canAdd, bool rightAligned)

@@ -10,11 +10,10 @@
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/UI/Cards/CardKit.h"
 #include "Game/Objects/UI/Cards/Deck.h"
+#include "Game/Objects/UI/WidgetKit.h"
 
 namespace
 {
-
-constexpr unsigned int c_textBetweenThousands = 2;
 
 constexpr float c_borrowedCardY = 38.0f;
 constexpr float c_plainPriceX = -7.0f;
@@ -124,9 +123,7 @@ CTextObject* CPlainCard::AddPrice(CSpriteButton& button, const std::shared_ptr<C
 std::string CPlainCard::FormatPrice(int32_t price) const
 {
     CLoc& loc = *m_systems->loc;
-    return StringHelper::Format(
-        loc.GetText(c_textSignAndSum), "$",
-        StringHelper::InsertThousandsSeparators(std::to_string(price), loc.GetText(c_textBetweenThousands)));
+    return StringHelper::Format(loc.GetText(c_textSignAndSum), "$", GroupDigits(loc, price));
 }
 
 void CPlainCard::ShowPriceWithinReach(CSpriteButton& button, CTextObject& price, bool withinReach) const

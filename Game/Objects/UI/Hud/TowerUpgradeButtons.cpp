@@ -17,7 +17,6 @@
 namespace
 {
 
-constexpr unsigned int c_textUpgradeThousands = 2;
 constexpr unsigned int c_textPathComplete = 227;
 constexpr unsigned int c_textPathClosed = 228;
 
@@ -209,8 +208,7 @@ void CTowerUpgradeButtons::ShowEndOfPath(unsigned int textId)
 
 void CTowerUpgradeButtons::SetCost(int32_t cost)
 {
-    m_costText->SetText("$" + StringHelper::FormatThousands(static_cast<unsigned int>(cost),
-                                                            m_systems->loc->GetText(c_textUpgradeThousands)));
+    m_costText->SetText("$" + GroupDigits(*m_systems->loc, cost));
 }
 
 void CTowerUpgradeButtons::SetNameKey(const std::string& key)

@@ -14,14 +14,13 @@
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/OdysseyManager.h"
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
+#include "Game/Objects/UI/WidgetKit.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace
 {
-
-constexpr unsigned int c_textTrekThousands = 2;
 
 constexpr float c_trekTileStep = 120.0f;
 constexpr CVec2 c_trekAmountPlace = {0.0f, 40.0f};
@@ -166,8 +165,7 @@ void COdysseyResultsPanel::CreateXPLabel(uint32_t xp)
     m_xpLabel = AddNode<CBuildingName>(*this, m_systems->transitions, m_font, c_trekXPDelay);
     m_xpLabel->SetY(0.5f * GetLayoutSize().y + c_trekXPBelowScreenHalf);
     m_xpLabel->SetUniformScale(c_trekXPScale);
-    m_xpLabel->SetName(StringHelper::InsertThousandsSeparators(std::to_string(xp), loc.GetText(c_textTrekThousands)) +
-                       " " + loc.GetText(c_textXP));
+    m_xpLabel->SetName(GroupDigits(loc, xp) + " " + loc.GetText(c_textXP));
     m_xpLabel->SetColour(c_trekXPColour);
     m_xpLabel->ResetLetters();
 }

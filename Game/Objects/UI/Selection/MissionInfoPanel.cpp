@@ -23,6 +23,7 @@
 #include "Game/Objects/Towers/BasicTowers.h"
 #include "Game/Objects/Towers/TowerTypes.h"
 #include "Game/Objects/UI/Cards/CardKit.h"
+#include "Game/Objects/UI/WidgetKit.h"
 
 #include <algorithm>
 #include <cmath>
@@ -30,7 +31,6 @@
 namespace
 {
 
-constexpr unsigned int c_textMissionThousands = 2;
 constexpr unsigned int c_textMissionReward = 207;
 
 constexpr CVec2 c_missionThumbnailPlace = {-55.0f, -46.0f};
@@ -256,8 +256,7 @@ void CMissionInfoPanel::ShowReward(bool completed)
         if (completed)
             money = GetShortMissionMoney(m_packet.missionId).value_or(scaled(money, c_repeatedMoney));
         money = scaled(money, CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY)); // as paid
-        m_rewardString =
-            "$" + StringHelper::InsertThousandsSeparators(std::to_string(money), loc.GetText(c_textMissionThousands));
+        m_rewardString = "$" + GroupDigits(loc, money);
     }
     else if (m_mission.xp != 0)
     {

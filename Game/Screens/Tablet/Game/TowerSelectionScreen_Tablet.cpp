@@ -18,6 +18,7 @@
 #include "Game/Objects/Towers/TowerLimits.h"
 #include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Objects/UI/Hud/Tooltip.h"
+#include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/Game/GameScreenData.h"
 #include "Game/Screens/Generic/Game/Overlays/TowerPlacementScreen.h"
@@ -29,7 +30,6 @@
 namespace
 {
 
-constexpr unsigned int c_textThousandsSeparator = 2;
 constexpr unsigned int c_textNotAvailable = 237;
 
 const std::string c_towerOrderFolder = "Assets/JSON/ScreenDefinitions/TowerSelectionScreen/";
@@ -444,8 +444,7 @@ void CTowerSelectionScreen_Tablet::PrepareTooltip(const CTowerSelectionButtons& 
 void CTowerSelectionScreen_Tablet::FillTooltip(const CTowerSelectionButtons& button)
 {
     CTooltip& tooltip = *m_hud->GetTooltip();
-    const std::string price = StringHelper::InsertThousandsSeparators(std::to_string(GetTowerPrice(button.towerType)),
-                                                                      loc->GetText(c_textThousandsSeparator));
+    const std::string price = GroupDigits(*loc, GetTowerPrice(button.towerType));
     const bool allowed = button.GetState() != eTowerButtonState::NotAllowed;
     tooltip.SetLine(0, button.towerName);
     tooltip.SetLine(1, allowed ? "$" + price : loc->GetText(c_textNotAvailable));

@@ -9,6 +9,7 @@
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Towers/AircraftManager.h"
+#include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Objects/Weapons/Weapon.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/Game/GameScreenData.h"
@@ -152,7 +153,7 @@ void CTowerUpgradeScreen_Tablet::UpdateBankBalance()
     }
     const uint32_t balance = ClampToUnsigned(static_cast<float>(held * CGameScreen::c_cashFactor));
     if (std::exchange(m_shownBalance, balance) != balance)
-        FitLabel(*m_bankBalance, "$" + FormatAmount(balance), c_smallPrint,
+        FitLabel(*m_bankBalance, "$" + GroupDigits(*loc, balance), c_smallPrint,
                  m_contextButton->GetWidth() - 2.0f * c_contextLabelInset);
 }
 

@@ -15,6 +15,7 @@
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Objects/UI/Hud/TowerUpgradeInfoBox.h"
+#include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/Game/GameScreenData.h"
 #include "Game/Screens/Generic/Game/Overlays/Reticule.h"
@@ -24,7 +25,6 @@
 namespace
 {
 
-constexpr unsigned int c_textPanelThousands = 2;
 constexpr unsigned int c_textSellFor = 232;
 constexpr unsigned int c_textCannotSell = 233;
 constexpr CRGBA c_cannotSellColour = {128, 128, 128, 255};
@@ -57,7 +57,6 @@ void CTowerUpgradeScreen_Tablet::Init(const IScreenData* data)
                                    "oetztype_20_black_stroke", "oetztype_16_black_stroke", "oetztype_20"})
         StartUsingAsset(CAssetBag::ASSET_FONT, font);
     SubscribeAll(m_gameSystems->eventManager);
-    m_thousandsSeparator = loc->GetText(c_textPanelThousands);
     m_hud = upgrade.hud;
     m_gameScreen = CGameScreen::GetRunning(*m_gameSystems);
 
@@ -89,11 +88,6 @@ void CTowerUpgradeScreen_Tablet::FitLabel(CTextObject& label, const std::string&
     label.SetText(text);
     label.SetScale(scale, scale);
     label.ScaleToFitWidth(width, 0.0f);
-}
-
-std::string CTowerUpgradeScreen_Tablet::FormatAmount(uint32_t amount) const
-{
-    return StringHelper::FormatThousands(amount, m_thousandsSeparator);
 }
 
 void CTowerUpgradeScreen_Tablet::CreateWidgets()
@@ -204,8 +198,9 @@ uint32_t CTowerUpgradeScreen_Tablet::GetSellValue() const
 
 void CTowerUpgradeScreen_Tablet::UpdateSellPrice()
 {
-    const std::string text = CanSell() ? StringHelper::Format(loc->GetText(c_textSellFor), FormatAmount(GetSellValue()))
-                                       : loc->GetText(c_textCannotSell);
+    const std::string text = CanSell()
+                                 ? StringHelper::Format(loc->GetText(c_textSellFor), GroupDigits(*loc, GetSellValue()))
+                                 : loc->GetText(c_textCannotSell);
     FitLabel(*m_sellPrice, text, c_smallPrint, m_sellButton->GetWidth() - 10.0f);
     m_sellPrice->SetColour(CanSell() ? c_White : c_cannotSellColour);
 }

@@ -97,7 +97,6 @@ private:
     void HandleEvent(const CRoundEndedEvent&) override { Refresh(); }
     CTextObject* CreateText(CBasePositionableObject& parent, const char* font, CVec2 position);
     static void FitLabel(CTextObject& label, const std::string& text, float scale, float width);
-    std::string FormatAmount(uint32_t amount) const;
     void CreateWidgets();
     void ShowTower(CBaseTower* tower);
     void Refresh();
@@ -155,7 +154,6 @@ private:
 
     CGameScreen* m_gameScreen = nullptr;
     CGameHudScreen_Tablet* m_hud = nullptr; // it has the tooltip; may be null
-    std::string m_thousandsSeparator;
 
     OwnedTree<> m_root;
     CSprite* m_portrait = nullptr;

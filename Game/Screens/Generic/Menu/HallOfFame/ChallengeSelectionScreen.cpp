@@ -6,6 +6,7 @@
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Objects/UI/RowScroller.h"
 #include "Game/Objects/UI/ScrollerRows.h"
+#include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/Menu/HallOfFame/HallOfFameLeaderboardsScreen.h"
 #include "Game/Screens/Generic/Menu/HallOfFame/HallOfFameScreen.h"
 #include "Game/Screens/Screens.h"
@@ -74,7 +75,7 @@ std::string CChallengeSelectionScreen::Describe(const SChallengeInfo& challenge)
 {
     if (challenge.isAchievement)
         return GetText(c_textEarnAchievement) + GetService().GetAchievementInfo(challenge.achievementId).title;
-    return StringHelper::Format(GetText(c_textBeatScore), GroupDigits(std::to_string(challenge.score)));
+    return StringHelper::Format(GetText(c_textBeatScore), GroupDigits(*loc, challenge.score));
 }
 
 void CChallengeSelectionScreen::ItemSelected(CDynamicScroller*, int index)

@@ -10,6 +10,7 @@
 #include "Game/Objects/UI/Cards/CardKit.h"
 #include "Game/Objects/UI/RowScroller.h"
 #include "Game/Objects/UI/ScrollerRows.h"
+#include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/Menu/HallOfFame/ChallengeSelectionScreen.h"
 #include "Game/Screens/Generic/Menu/HallOfFame/FriendSelectionScreen.h"
 
@@ -203,8 +204,7 @@ CBaseScrollerItem* CHallOfFameLeaderboardsScreen::NewRow(const SScoreEntry& entr
     CTextObject* const name =
         NewLabel(c_standingFont, entry.playerName.empty() ? "Mr Rodeva" : entry.playerName, c_nameColumn, SA_LEFT);
     name->ScaleToFitWidth(c_nameColumnWidth, 0.0f);
-    CTextObject* const score =
-        NewLabel(c_standingFont, GroupDigits(std::to_string(entry.score)), c_scoreColumn, SA_LEFT);
+    CTextObject* const score = NewLabel(c_standingFont, GroupDigits(*loc, entry.score), c_scoreColumn, SA_LEFT);
     score->SetColour(c_GoldText);
     const SAvatar avatar = NewAvatar(own || entry.isFriend ? entry.playerId : "", c_avatarColumn);
     return new CLeaderboardScrollerItem(ground, rank, avatar.placeholder, avatar.picture, name, score,
@@ -226,7 +226,7 @@ void CHallOfFameLeaderboardsScreen::ShowOwnStanding()
     const auto show = [&](CTextObject& label, const std::string& text, int longest)
     { label.SetText(own.rank != 0 ? StringHelper::TruncateWithEllipsis(text, longest) : GetText(c_textNoStanding)); };
     show(*m_bar.rank, std::to_string(own.rank), c_longestRank);
-    show(*m_bar.score, GroupDigits(std::to_string(own.score)), c_longestScore);
+    show(*m_bar.score, GroupDigits(*loc, own.score), c_longestScore);
     show(*m_bar.name, GetService().GetLocalPlayer().displayName, c_longestOwnName);
     m_bar.rank->SetUniformScale(1.0f);
     m_bar.rank->ScaleToFitWidth(c_rankColumnWidth, 0.0f);

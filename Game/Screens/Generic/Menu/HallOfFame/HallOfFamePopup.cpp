@@ -9,7 +9,6 @@
 #include "Framework/Graphics/Render/RenderSystem.h"
 #include "Framework/IO/Input.h"
 #include "Framework/Steam/SteamInterface.h"
-#include "Framework/Utilities/StringHelper.h"
 #include "Game/Objects/UI/Cards/CardKit.h"
 #include "Game/Objects/UI/RowScroller.h"
 #include "Game/Objects/UI/WidgetKit.h"
@@ -21,7 +20,6 @@
 namespace
 {
 
-constexpr unsigned int c_textDigitSeparator = 2;
 constexpr int32_t c_textFameHelpTitle = 68;
 constexpr int32_t c_textFameHelp = 69;
 
@@ -162,11 +160,6 @@ CTextObject* CHallOfFamePopup::NewLabel(const std::string& font, const std::stri
     CTextObject* const label = new CTextObject(position, fontManager->GetFont(font), text);
     label->SetHorizontalAlignment(alignment);
     return label;
-}
-
-std::string CHallOfFamePopup::GroupDigits(const std::string& digits) const
-{
-    return StringHelper::InsertThousandsSeparators(digits, GetText(c_textDigitSeparator));
 }
 
 void CHallOfFamePopup::AddPlatformButton(const std::string& name)

@@ -49,7 +49,6 @@ protected:
     CSprite* NewSprite(const std::string& sheet, const std::string& cell, CVec2 position) const;
     CTextObject* NewLabel(const std::string& font, const std::string& text, CVec2 position,
                           SPRITE_ALIGNMENT alignment) const;
-    std::string GroupDigits(const std::string& digits) const;
     // An empty id asks for no picture.
     SAvatar NewAvatar(const std::string& playerId, CVec2 position);
     // In the lower left corner; it leads to the platform's own pages.

@@ -25,7 +25,6 @@
 namespace
 {
 
-constexpr unsigned int c_textThousandsSeparator = 2;
 constexpr unsigned int c_textChooseMode = 474;
 constexpr unsigned int c_textExtremeTrack = 482;
 constexpr unsigned int c_textExtremeFee = 483;
@@ -140,8 +139,7 @@ void CModeChoicePopup::AddReward(CMainButton& button, float y, const SGameScreen
     const uint32_t reward = GetWinReward(m_gameSystems, packet, m_isExtremeTrack, m_isCoop);
     if (m_isExtremeTrack)
         AddAmountRow(button, y + c_rewardBelowCaption, nullptr, font,
-                     StringHelper::FormatThousands(reward, GetText(c_textThousandsSeparator)) + " " + GetText(c_textXP),
-                     c_BlueText);
+                     GroupDigits(*loc, reward) + " " + GetText(c_textXP), c_BlueText);
     else
         AddAmountRow(button, y + c_rewardBelowCaption, new CSprite(GetMoneyIcon(), false, 0.0f, 0.0f), font,
                      FormatZoderiVerur(reward), c_GreenText);

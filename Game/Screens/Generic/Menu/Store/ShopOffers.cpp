@@ -11,6 +11,7 @@
 #include "Game/Factories/DefinitionReading.h"
 #include "Game/Managers/ProductCatalogue.h"
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
+#include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/ItemList.h"
 
 #include <algorithm>
@@ -19,7 +20,6 @@
 namespace
 {
 
-constexpr unsigned int c_textDigitGroups = 2;
 constexpr size_t c_cardsThatFit = 4;
 
 // How the packs of one currency are read and described; the numbers are those of texts.
@@ -60,11 +60,6 @@ using ProductNames = std::vector<std::string>;
 bool Lists(const ProductNames& names, const std::string& name)
 {
     return std::ranges::find(names, name) != names.end();
-}
-
-std::string GroupDigits(CLoc& loc, int64_t amount)
-{
-    return StringHelper::InsertThousandsSeparators(std::to_string(amount), loc.GetText(c_textDigitGroups));
 }
 
 // Nothing when the settings have no such list; an empty one counts.
