@@ -68,7 +68,7 @@ constexpr float c_tooltipBorderWidth = 1.5f;
 constexpr float c_magnetRange = 100.0f;
 constexpr float c_magnetSpeed = 600.0f;
 
-// These write their instructions where cash and lives stand.
+// These write their instructions where cash, lives and a boss's health stand.
 const std::string c_purseHiders[] = {"ManualTargetScreen", "AircraftPathScreen", "InGameTowerSelectionScreen"};
 
 const std::vector<SEntryMarker>& GetEntrances(const CMap& map, const SGameScreenPacket& packet)
@@ -301,7 +301,7 @@ void CGameHudScreen_Tablet::CreateTooltip()
 
 void CGameHudScreen_Tablet::CreateBossDisplays()
 {
-    m_bossHealthBar = AddNode<CBossHealthBar>(*m_frontLayer, m_gameSystems, c_bossBarPlace,
+    m_bossHealthBar = AddNode<CBossHealthBar>(*m_purseLayer, m_gameSystems, c_bossBarPlace,
                                               CVec2(c_bossBarPlace.x, c_bossDisplaysHiddenY), "",
                                               static_cast<uint32_t>(m_packet.bossType));
     CBaseTower* const dummyTower = m_gameScreen->GetDummyTower();
