@@ -5,6 +5,7 @@
 #include "Framework/Math/Conversions.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Game/Events/WeaponEvents.h"
+#include "Game/Managers/GameScreenInterface.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/Towers/BaseTower.h"
@@ -18,6 +19,7 @@ namespace
 constexpr float c_pickupAnimationRest = 0.01f; // seconds before the end
 constexpr float c_cashPerMoney = 2.0f;         // what the game screen credits for CGiveMoneyEvent
 constexpr float c_pullArrivalDistance = 2.0f;
+constexpr float c_coopCollectionDelay = 0.5f; // seconds of the game
 } // namespace
 
 CCollectableTask::CCollectableTask(CWeaponFactory* factory) : CWeaponTask(factory, TASK_COLLECTABLE)
@@ -181,9 +183,16 @@ CVec2 CCollectCollectableTask::GetPointerPosition() const
 
 bool CCollectCollectableTask::MayClaim(const CCollectableTask& pickup) const
 {
-    const bool isPartners = pickup.Tower && !pickup.Tower->IsLocal();
-    return pickup.Available && !pickup.IsExpired &&
-           (FollowsPointer ? !isPartners && (!pickup.ClickOnly || pickup.AllowMagnetCollection) : !pickup.ClickOnly);
+    return pickup.Available && !pickup.IsExpired && (!FollowsPointer || IsForThePlayer(pickup)) &&
+           (!pickup.ClickOnly || (pickup.AllowMagnetCollection && FollowsPointer));
+}
+
+// The partner's game may be a moment behind: it must have the pickup too before he hears that it is gone.
+bool CCollectCollectableTask::IsForThePlayer(const CCollectableTask& pickup) const
+{
+    const bool isCoop = GameSystems->gameScreen && GameSystems->gameScreen->IsCoop();
+    const bool isFresh = pickup.Duration > 0.0f && pickup.Elapsed < c_coopCollectionDelay;
+    return !isCoop || !pickup.Tower || (pickup.Tower->IsLocal() && !isFresh);
 }
 
 void CCollectCollectableTask::Process(const SGameTime& time)

@@ -79,6 +79,7 @@ public:
 private:
     CVec2 GetPointerPosition() const;
     bool MayClaim(const CCollectableTask& pickup) const;
+    bool IsForThePlayer(const CCollectableTask& pickup) const;
     // True when the pickup has arrived.
     bool Pull(float frameTime);
     void Finish();
