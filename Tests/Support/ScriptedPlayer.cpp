@@ -26,7 +26,7 @@ const std::map<char, std::string> c_listLetters = {
     {'T', "DiruRidaze"},       {'R', "TackTower"},      {'P', "BombTower"},    {'L', "SniperMonkey"},
     {'N', "NinjaMonkey"},      {'F', "SuperMonkey"},    {'E', "BananaFarm"},   {'G', "BoomerangThrower"},
     {'C', "MonkeyApprentice"}, {'W', "MonkeyEngineer"}, {'U', "TribalTurtle"}, {'B', "BeeKeeper"},
-    {'H', "Radadactyl"},       {'S', "MeerkatSpy"}};
+    {'H', "Radadactyl"},       {'S', "MeerkatSpy"},     {'D', "HeliPilot"}};
 constexpr const char* c_boat = "MonkeyBuccaneer";
 constexpr int c_turnsOfTheList = 8;
 constexpr float c_spotSpacing = 6.0f;
@@ -40,7 +40,7 @@ constexpr float c_boatAdvantage = 2.0f;
 // They leave the good spots to those that need them.
 bool StandsAside(const std::string& type)
 {
-    return type == "SniperMonkey" || type == "BananaFarm";
+    return type == "SniperMonkey" || type == "BananaFarm" || type == "HeliPilot";
 }
 
 float GetPlainRange(CGameSystemPointers& systems, const std::string& type)

@@ -40,6 +40,7 @@ int CountMadeAlike(const SRoundNote& host, const SRoundNote& guest)
 bool CompareRound(const SRoundNote& host, const SRoundNote& guest)
 {
     const bool same = host.round == guest.round && host.lives == guest.lives &&
+                      host.strayFruit + guest.strayFruit == 0 &&
                       std::ranges::equal(host.placed, guest.placed, IsSameTower);
     int levels = 0;
     for (const STowerNote& tower : host.placed)
@@ -48,8 +49,26 @@ bool CompareRound(const SRoundNote& host, const SRoundNote& guest)
                 host.placed.size, levels, host.lives, guest.lives, host.pops, guest.pops, host.escapes, guest.escapes,
                 host.seconds, guest.seconds, host.made.size, guest.made.size, CountMadeAlike(host, guest),
                 host.ping * 1000.0, guest.ping * 1000.0, same ? "same" : "DIFFERENT");
+    if (host.strayFruit + guest.strayFruit > 0)
+        std::printf("    picked by the partner, and still there: %d and %d\n", host.strayFruit, guest.strayFruit);
     PrintTowersOnlyIn("host", host, guest);
     PrintTowersOnlyIn("guest", guest, host);
+    return same;
+}
+
+bool CompareGames(const SPlayerNotes& host, const SPlayerNotes& guest)
+{
+    bool same = host.games.size == guest.games.size;
+    for (size_t i = 0; same && i < host.games.size; ++i)
+    {
+        const SGameNote& a = host.games.items[i];
+        const SGameNote& b = guest.games.items[i];
+        const bool fair = a == b && a.victories + a.losses == 1 && (a.pay > 0) == (a.victories > 0);
+        std::printf("Game %zu: %d and %d victories, %d and %d losses, %llu and %llu shells  %s\n", i + 1, a.victories,
+                    b.victories, a.losses, b.losses, static_cast<unsigned long long>(a.pay),
+                    static_cast<unsigned long long>(b.pay), fair ? "fair" : "UNFAIR");
+        same &= fair;
+    }
     return same;
 }
 
@@ -73,7 +92,10 @@ bool CompareNotes(const SPlayerNotes& host, const SPlayerNotes& guest)
     bool same = true;
     for (size_t i = 0; i < std::min(host.rounds.size, guest.rounds.size); ++i)
         same &= CompareRound(host.rounds.items[i], guest.rounds.items[i]);
-    std::printf("Sales: %d and %d. Gifts: %d and %d. Towers came up to %.2f and %.2f s after the agreed time.\n",
-                host.sales, guest.sales, host.gifts, guest.gifts, GetLongestDelay(host), GetLongestDelay(guest));
-    return same && host.rounds.size == guest.rounds.size;
+    std::printf("Sales: %d and %d. Gifts: %d and %d. Carries: %d and %d. Abilities: %d and %d.\n"
+                "Towers came up to %.2f and %.2f s after the agreed time. The clocks were up to %.2f s apart.\n",
+                host.sales, guest.sales, host.gifts, guest.gifts, host.carries, guest.carries, host.abilities,
+                guest.abilities, GetLongestDelay(host), GetLongestDelay(guest),
+                std::max(host.largestClockGap, guest.largestClockGap));
+    return CompareGames(host, guest) && same && host.rounds.size == guest.rounds.size;
 }

@@ -16,6 +16,7 @@
 #include "Tests/Support/CountingRenderLayer.h"
 #include "Tests/Support/SceneRunner.h"
 #include "Tests/Support/ScriptedPlayer.h"
+#include "Tools/CoopTrial/IdleHands.h"
 #include "Tools/CoopTrial/Witness.h"
 
 #include <algorithm>
@@ -35,11 +36,15 @@ constexpr int c_longestWaitForQuestion = 5 * c_second; // a hint would show for 
 constexpr int c_roundsBetweenSales = 6;
 constexpr int c_roundsBetweenGifts = 4;
 constexpr int c_roundsBetweenBrakes = 3;
+constexpr int c_lastRounds = 20;
 constexpr CVec2 c_templePlace = {256.0f, 170.0f};
 
 // The Basket Weaver comes early, for the towers that he makes.
 const SShoppingList c_coopList = {"T T W10 1:12 R 2:12 P 4:11 L10 1:22 2:22 5:12 3:21 1:23 N20 4:21 5:22 6:22 2:32",
                                   "T23 P23 R31 L32"};
+// A dragonfly that carries towers, and a tree with fruit: a gift, for whoever is to play with them.
+const SShoppingList c_toys = {"D03 E", ""};
+constexpr double c_priceOfToys = 5500.0;
 
 const std::string c_newsPopups[] = {"TipsPopup", "TowerUnlockScreen", "TowerLevelUpScreen", "AchievementPopupScreen"};
 
@@ -63,9 +68,15 @@ public:
         const std::string savedGame = ReadSavedGame();
         FindPartner();
         BeginGame();
-        PlayUpTo(m_trial.rounds);
-        SavePicture("rounds");
-        if (m_trial.end == eTrialEnd::Win)
+        if (m_trial.end != eTrialEnd::LastRounds)
+        {
+            BuyToys();
+            PlayUpTo(m_trial.rounds);
+            SavePicture("rounds");
+        }
+        if (m_trial.end == eTrialEnd::LastRounds)
+            PlayLastRounds();
+        else if (m_trial.end == eTrialEnd::Win)
             WinAndPlayOn();
         else if (m_trial.end == eTrialEnd::Loss)
             LoseTwice();
@@ -87,11 +98,22 @@ private:
         if (!m_systems || !m_systems->currentGame)
             return;
         m_own.cash = static_cast<float>(m_systems->currentGame->Money);
+        CompareClocks();
         for (const std::string& name : c_newsPopups)
         {
             if (CBaseScreen* const popup = Find(name); popup && popup->GetState() == CBaseScreen::STATE_RUNNING)
                 popup->BackButtonPressed();
         }
+    }
+
+    void CompareClocks()
+    {
+        const SGameClock own = {m_systems->roundManager->running ? m_systems->roundManager->GetRoundNumber() : 0,
+                                static_cast<float>(m_systems->currentGame->TimePlayed)};
+        m_own.clock = own;
+        const SGameClock other = m_other.clock;
+        if (own.round > 0 && own.round == other.round)
+            m_own.largestClockGap = std::max(m_own.largestClockGap, std::abs(own.seconds - other.seconds));
     }
 
     void Require(bool holds, const std::string& complaint)
@@ -207,6 +229,7 @@ private:
         WaitFor("CoopWelcomePopup");
         Press({"Close"});
         m_witness.emplace(*m_systems);
+        m_hands.emplace(m_runner, *m_systems, m_own, m_trial.seed);
         m_systems->profile->BypassRanks = true;
         BeginAtFirstRound();
     }
@@ -216,6 +239,20 @@ private:
         m_shopper.emplace(*m_systems, c_coopList, m_trial.seed);
         m_round = 0;
         Meet();
+    }
+
+    void BuyToys()
+    {
+        if (m_side == 1) // both like the same spot in the middle
+            Meet();
+        CScriptedPlayer shopper(*m_systems, c_toys, m_trial.seed);
+        m_systems->currentGame->AddMoney(c_priceOfToys);
+        shopper.Shop();
+        m_witness->NoteWaitingTowers();
+        Until("the toys", [this] { return m_systems->towerManager->PendingTowers.empty(); });
+        shopper.Shop();
+        if (m_side == 0)
+            Meet();
     }
 
     // Rounds
@@ -240,9 +277,12 @@ private:
         m_runner.Step(c_second);
         if (ownTurn && !m_trial.slow)
             SpeedUp();
+        // The last life goes with the last Plimb, and the news of it is still on its way when the guest is through.
+        if (!m_shopper && m_side == 0)
+            m_systems->currentGame->Health = static_cast<int32_t>(m_systems->roundManager->GetRoundTotalRBE());
     }
 
-    // The button leaves the two at different speeds, until the next round: so it is pressed anew now and then.
+    // It is remembered from round to round, so the button is pressed anew now and then.
     void SpeedUp()
     {
         if (m_round % c_roundsBetweenBrakes == 0 && Game().m_gameSpeed > 1.0f)
@@ -269,11 +309,15 @@ private:
         Until("the round's end",
               [this]
               {
-                  if (m_own.frames % c_second == 0)
+                  if (m_own.frames >= m_nextIdea)
+                  {
+                      m_nextIdea = m_own.frames + c_second;
                       Shop();
+                      if (m_shopper && Game().IsCoop() && m_systems->roundManager->running && !Game().m_gameLost)
+                          m_hands->DoSomething();
+                  }
                   return !m_systems->roundManager->running || Game().m_gameLost;
               });
-        // The guest may be through with a round that the host goes on to lose.
         Until("the partner's round",
               [this] { return !Game().IsCoop() || Game().m_gameLost || Game().m_partnerRoundComplete == m_round; });
     }
@@ -318,10 +362,12 @@ private:
     // Messages keep their order: when the partner's request for cash is here, so is all that he did before it.
     void NoteRound()
     {
+        m_hands->PickFruit();
         SendNetworkEvent(SNetworkEventData(NET_REQUEST_CASH), m_systems->networkQueue);
         const int requests = static_cast<int>(m_own.rounds.size) + 1;
         Until("the partner's messages", [&] { return m_witness->cashRequests >= requests; });
-        Until("the last towers", [this] { return m_systems->towerManager->PendingTowers.empty(); });
+        Until("the last towers",
+              [this] { return m_systems->towerManager->PendingTowers.empty() && !m_hands->IsAnythingCarried(); });
         Meet();
         Until("the partner's cash", [this] { return m_systems->currentGame->m_partner.m_allyMoney == m_other.cash; });
         m_own.rounds.Add(m_witness->MakeNote());
@@ -334,12 +380,17 @@ private:
     {
         PlayUpTo(m_systems->gameRules->targetRound);
         WaitFor("CoopWinScreen");
+        PlayOn();
+        PlayUpTo(m_round + 1);
+    }
+
+    void PlayOn()
+    {
         Press({"Next"});
         WaitFor("CoopFreeplayChoice");
         Press({"FreeplayYes"});
         Check(m_runner.WaitForScreenToClose("CoopFreeplayChoice"));
         Meet();
-        PlayUpTo(m_round + 1);
     }
 
     void Lose()
@@ -355,14 +406,44 @@ private:
     void LoseTwice()
     {
         Lose();
-        Press({"Retry"});
-        Until("the second game", [this] { return !Game().m_gameLost && !Find("LoadingScreen"); });
-        BeginAtFirstRound();
+        Retry();
         PlayUpTo(m_trial.rounds);
         Lose();
         if (m_side == 1) // one no is enough
             Press({"Home"});
         WaitFor("MainMenuScreen");
+    }
+
+    void Retry()
+    {
+        Press({"Retry"});
+        Until("another game", [this] { return !Game().m_gameLost && !Find("LoadingScreen"); });
+        BeginAtFirstRound();
+    }
+
+    // Games of one round, lost and won in turn. What is won goes on, and is lost all the same, before the next game.
+    void PlayLastRounds()
+    {
+        for (int game = 0; game < c_lastRounds; ++game)
+        {
+            const bool isToBeWon = game % 2 != 0;
+            m_systems->gameRules->targetRound = 1;
+            m_witness->TakeGameNote();
+            if (isToBeWon)
+            {
+                PlayUpTo(1);
+                WaitFor("CoopWinScreen");
+            }
+            else
+                Lose();
+            m_own.games.Add(m_witness->TakeGameNote());
+            if (isToBeWon)
+            {
+                PlayOn();
+                Lose();
+            }
+            Retry();
+        }
     }
 
     void PartInARound()
@@ -389,12 +470,14 @@ private:
     const SPlayerNotes& m_other;
     const int m_side;
     const std::string m_folder;
-    int32_t m_round = 0; // the game may be in the next one already, at the partner's wish
+    int64_t m_nextIdea = 0; // a frame
+    int32_t m_round = 0;    // the game may be in the next one already, at the partner's wish
     double m_nextFrame = 0.0;
     CGameSystemPointers* m_systems = nullptr;
     SRenderCounts m_counts;
     CSceneRunner m_runner; // its first frames run while it is made
     std::optional<CWitness> m_witness;
+    std::optional<CIdleHands> m_hands;
     std::optional<CScriptedPlayer> m_shopper; // none while he wants to lose
 };
 

@@ -9,12 +9,14 @@
 #include <string>
 
 // Two real games, each a process, meet through the menus and the matchmaking service and play together. Both build,
-// upgrade, sell and send cash, between rounds and during them. After each round, once its messages have arrived, each
-// notes what it sees. Placed towers, lives and the partner's cash must be the same; Plimbs, pops and the towers that
-// towers make need not be, and the table says how far they differ.
+// upgrade, sell and send cash, between rounds and during them; they pick fruit, use abilities, have towers carried and
+// change their aircraft's flight. After each round, once its messages have arrived, each notes what it sees. Placed
+// towers, lives and the partner's cash must be the same; Plimbs, pops and the towers that towers make need not be, and
+// the table says how far they differ.
 //
 //     build/release/CoopTrial                               20 rounds with a ping of 200 ms
 //     build/release/CoopTrial --code --end win              to the victory, and one round beyond it
+//     build/release/CoopTrial --end last-rounds             20 games of one round, each with its outcome and pay
 //     build/release/CoopTrial --rounds 3 --end kill-host    the guest finishes alone
 //
 // The games run at 60 frames a second at most, and neither runs ahead of the other. Their time-outs count frames, so a
@@ -25,6 +27,7 @@ enum class eTrialEnd
     Quit,
     Win,
     Loss, // then a second game, which is lost too
+    LastRounds,
     KillHost,
     KillGuest
 };
@@ -72,18 +75,38 @@ struct SRoundNote
     int32_t escapes = 0;
     double seconds = 0.0; // of game time
     double ping = 0.0;
+    int strayFruit = 0;                  // the partner's, which he has picked
     SSharedList<STowerNote, 128> placed; // by id
     SSharedList<CVec2, 256> made;        // by towers, during the round
 };
 
+struct SGameNote
+{
+    int victories = 0;
+    int losses = 0;
+    uint64_t pay = 0;
+    bool operator==(const SGameNote&) const = default;
+};
+
+struct SGameClock
+{
+    int32_t round = 0; // none between rounds
+    float seconds = 0.0f;
+};
+
 struct SPlayerNotes
 {
+    std::atomic<SGameClock> clock;
+    float largestClockGap = 0.0f;
+    SSharedList<SGameNote, 32> games;
     std::atomic<int64_t> frames = 0;
     std::atomic<int> meetings = 0;
     std::atomic<float> cash = 0.0f;
     std::atomic<bool> gone = false;
     int sales = 0;
     int gifts = 0;
+    int carries = 0;
+    int abilities = 0;
     SSharedList<SRoundNote, 128> rounds;
 };
 

@@ -2,11 +2,14 @@
 
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/GameProfile.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerManager.h"
+#include "Game/Objects/Weapons/WeaponTaskManager.h"
 
 #include <algorithm>
+#include <utility>
 
-CWitness::CWitness(CGameSystemPointers& systems) : m_systems(systems)
+CWitness::CWitness(CGameSystemPointers& systems) : m_systems(systems), m_paidBefore(systems.profile->ZoderiVerur)
 {
     SubscribeAll(systems.eventManager);
 }
@@ -37,11 +40,21 @@ void CWitness::HandleEvent(const CTowerSpawnedEvent& event)
         m_times[event.Tower->UniqueId].trueTime = m_systems.currentGame->TimePlayed;
 }
 
+SGameNote CWitness::TakeGameNote()
+{
+    const uint64_t paid = m_systems.profile->ZoderiVerur;
+    m_game.pay = paid - std::exchange(m_paidBefore, paid);
+    return std::exchange(m_game, {});
+}
+
 SRoundNote CWitness::MakeNote() const
 {
     SRoundNote note = m_round;
     note.lives = m_systems.currentGame->Health;
     note.ping = GetAverageLatency();
+    const auto isStrayFruit = [](const CWeaponTask* task)
+    { return task->TaskType == TASK_COLLECTABLE && !task->IsExpired && task->Tower && !task->Tower->IsLocal(); };
+    note.strayFruit = static_cast<int>(std::ranges::count_if(m_systems.weaponTaskManager->GetObjects(), isStrayFruit));
     for (const auto& [id, times] : m_times)
     {
         const CBaseTower* const tower = m_systems.towerManager->FindTowerById(id);

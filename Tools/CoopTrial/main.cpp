@@ -31,16 +31,15 @@ constexpr const char* c_sideNames[] = {"host", "guest"};
 // False: only help was asked for.
 bool ReadTrial(int argc, char** argv, STrial& trial, uint16_t& delay)
 {
-    const std::map<std::string, eTrialEnd> ends = {{"quit", eTrialEnd::Quit},
-                                                   {"win", eTrialEnd::Win},
-                                                   {"loss", eTrialEnd::Loss},
-                                                   {"kill-host", eTrialEnd::KillHost},
-                                                   {"kill-guest", eTrialEnd::KillGuest}};
+    const std::map<std::string, eTrialEnd> ends = {
+        {"quit", eTrialEnd::Quit},          {"win", eTrialEnd::Win},
+        {"loss", eTrialEnd::Loss},          {"last-rounds", eTrialEnd::LastRounds},
+        {"kill-host", eTrialEnd::KillHost}, {"kill-guest", eTrialEnd::KillGuest}};
     std::string end = "quit";
     options::options_description known("CoopTrial");
     known.add_options()("help", "this text")                                                                 //
         ("rounds", options::value(&trial.rounds), "how many are played before the end begins (20)")          //
-        ("end", options::value(&end), "quit, win, loss, kill-host or kill-guest (quit)")                     //
+        ("end", options::value(&end), "quit, win, loss, last-rounds, kill-host or kill-guest (quit)")        //
         ("buy-until", options::value(&trial.lastShoppingRound), "a round; an early one lets Plimbs through") //
         ("code", options::bool_switch(&trial.byCode), "meet by invite code, not by quick match")             //
         ("delay", options::value(&delay), "milliseconds by which each direction is held up (100)")           //
