@@ -407,8 +407,18 @@ void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_PATROL_POSITION>& even
 void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_REDEPLOY>& event)
 {
     const auto& order = event.Get<SOpponentRedeploy>();
-    if (CAircraft* const aircraft = FindPlacedAircraft(*m_gameSystems, order.AircraftID))
-        aircraft->StartRedeploy(order.TowerID, m_map->ClampToPlayArea(FromAirfield(*aircraft, order.X, order.Y)));
+    CAircraft* const aircraft = FindPlacedAircraft(*m_gameSystems, order.AircraftID);
+    if (!aircraft)
+        return;
+    const CVec2 place = m_map->ClampToPlayArea(FromAirfield(*aircraft, order.X, order.Y));
+    const CTowerManager::SPendingTower* const pending = FindPendingTower(*m_gameSystems->towerManager, order.TowerID);
+    if (!pending)
+        return aircraft->StartRedeploy(order.TowerID, place);
+    // There is nothing to be fetched here yet: the tower will come up where it is carried to.
+    m_map->ForgetTower(pending->Tower);
+    m_map->RememberTower(pending->Tower, place);
+    pending->Tower->SetXY(place);
+    pending->Tower->SetChildTowersPosition(place);
 }
 
 // Going on alone

@@ -310,6 +310,11 @@ TEST_F(CoopGameScreen, ThePartnersAircraftFlyAsHeSays)
     Hear(NET_REDEPLOY, 11, 30, CVec2(40.0f, 0.0f));
     game.Step(600);
     EXPECT_EQ(std::pair(carried.GetXY(), heli.FlightMode), std::pair(c_grass[1], int32_t{FLIGHT_PATROL}));
+
+    constexpr double c_notYet = 1000.0;
+    HearBuilt(40, TOWER_DIRU_RIDAZE, {50.0f, 50.0f}, c_notYet);
+    Hear(NET_REDEPLOY, 11, 40, CVec2(0.0f, 40.0f));
+    EXPECT_EQ(systems.towerManager->PendingTowers.at(0).Tower->GetXY(), c_grass[0] + CVec2(0.0f, 40.0f));
 }
 
 TEST_F(CoopGameScreen, ThePartnersAbilitiesFireHereWithoutAskingThePlayer)
