@@ -33,16 +33,16 @@ const SShoppingList c_pipesAndPoppers = {
     "8:42 9:42 10:42 F22 15:32 L42 N42 P24 L42 N42 P42 L42 L42",
     ""};
 const SShoppingList c_roundTheDrain = {
-    "U U U B B B E21 L12 N12 N22 P03 P03 N22 G03 8:22 9:22 10:42 13:32 12:23 14:23 7:31 8:42 L42 9:42 L42 13:42 L42 "
+    "U U U U B B E21 L12 N12 N22 P03 P03 N22 G03 8:22 9:22 10:42 13:32 12:23 14:23 7:31 8:42 L42 9:42 L42 13:42 L42 "
     "N32 L42 L42 7:32 U U U U",
     "L42"};
 // Neighbours alone hold out until two Peach Trees pay for everything else.
 const SShoppingList c_twoOrchards = {
     "U U U U U U H H S E21 E21 L12 L12 10:31 11:31 12:32 13:32 P23 P23 10:41 12:42 13:42 N42 N42 11:41 L42 L42 F32",
     "L42"};
-// Twelve places on the ledge, and two at the bridgeheads where only a Tortoise can stand.
-const SShoppingList c_packedLedge = {.first = "U U U U L12 N22 5:32 P03 6:32 5:42 7:23 L42 L42 6:42 L42 F32 F32",
-                                     .thenInTurn = "L42",
+// The ledge has room for twelve.
+const SShoppingList c_packedLedge = {.first = "U B L23 L42 L42 L42 L42 L42 L42 P42 F32 F32",
+                                     .thenInTurn = "",
                                      .places = {{224, 226},
                                                 {205, 205},
                                                 {243, 205},
@@ -54,9 +54,7 @@ const SShoppingList c_packedLedge = {.first = "U U U U L12 N22 5:32 P03 6:32 5:4
                                                 {246, 143},
                                                 {220, 128},
                                                 {236, 105},
-                                                {208, 102},
-                                                {90, 12},
-                                                {354, 12}}};
+                                                {208, 102}}};
 
 struct SBalanceGame
 {
