@@ -157,13 +157,13 @@ TEST_F(TowerPlacement, InCoopATowerWaitsForItsMomentAndOnlyOnItsOwnHalf)
     EXPECT_EQ(Towers().size(), 1u);
 }
 
-TEST_F(TowerPlacement, RoadItemsComeOneAfterAnotherAndAMortarAsksForItsTarget)
+TEST_F(TowerPlacement, AHeapComesAloneAndAMortarAsksForItsTarget)
 {
     PickUp("RoadSpikes");
     MoveTo(c_road);
     Release(c_road);
     Click(c_road + CVec2(20.0f, 0.0f));
-    EXPECT_EQ(attempts, (std::vector{true, true}));
+    EXPECT_EQ(attempts, std::vector{true}) << "one heap, and the click buys no other";
     Key(KEY_ESCAPE);
 
     PickUp("MortarTower");
