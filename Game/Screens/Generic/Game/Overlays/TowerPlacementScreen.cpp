@@ -1,8 +1,11 @@
 #include "Game/Screens/Generic/Game/Overlays/TowerPlacementScreen.h"
 
+#include "Framework/Graphics/Font/FontManager.h"
+#include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Objects/DebugShapes.h"
 #include "Framework/Graphics/Widgets/SpriteButton.h"
+#include "Framework/Loc/Loc.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/Random.h"
@@ -37,6 +40,7 @@ constexpr CVec2 c_outOfSight = {-1000.0f, -1000.0f};
 constexpr float c_fineAdjustPace = 0.25f;
 constexpr float c_catchDistance = 35.0f;
 constexpr float c_buttonMargin = 0.1f; // of a button's size
+constexpr float c_refusalDistance = 28.0f;
 
 // These go down in heaps: asking for a tick each time would be a nuisance.
 constexpr uint64_t c_roadItems =
@@ -96,6 +100,9 @@ void CTowerPlacementScreen::Init(const IScreenData* data)
         m_blockedAreas.push_back({half.minX, half.maxX, half.minY, half.maxY});
     }
     CreateButtons();
+    StartUsingAsset(CAssetBag::ASSET_FONT, "oetztype_20_black_stroke");
+    m_refusal = std::make_unique<CTextObject>(fontManager->GetFont("oetztype_20_black_stroke"),
+                                              loc->GetText("LOC_PLACING_REFUSED"));
 
     CreateGhost(placement.position);
     ShowGhost();
@@ -150,6 +157,7 @@ void CTowerPlacementScreen::Draw()
             DrawFlightLoops(*aircraft);
         child->Draw();
     }
+    DrawRefusal();
 }
 
 // The buttons
@@ -322,13 +330,34 @@ bool CTowerPlacementScreen::IsSpotValid(CMapMaskModifier** modifier) const
     return !IsInBlockedArea() && m_gameScreen->m_map->CanPlaceTower(m_ghostTower.get(), modifier);
 }
 
+// A tower for the road snaps to it.
+bool CTowerPlacementScreen::IsRefused(bool valid) const
+{
+    return !IsGhostInOwnHalf() || (!valid && !m_ghostTower->CanBePlacedOnPath);
+}
+
+// Below the ghost, or above it where the track ends.
+void CTowerPlacementScreen::DrawRefusal()
+{
+    if (!m_fineAdjust || UsesMouseScheme() || input->IsPointerState(0, CInput::POINTER_DOWN) ||
+        !IsRefused(IsSpotValid()))
+        return;
+    const SPlayArea& area = m_gameScreen->m_map->GetPlayArea();
+    const CVec2 ghost = m_ghostTower->GetXY();
+    const float halfWidth = m_refusal->GetHalfWidth();
+    const bool hasRoomBelow = ghost.y + 2.0f * c_refusalDistance < area.maxY;
+    m_refusal->SetXY(std::clamp(ghost.x, area.minX + halfWidth, area.maxX - halfWidth),
+                     ghost.y + (hasRoomBelow ? c_refusalDistance : -c_refusalDistance));
+    m_refusal->Draw(true);
+}
+
 // Placing
 
 void CTowerPlacementScreen::TryPlaceTower()
 {
     CMapMaskModifier* ground = nullptr;
     const bool valid = IsSpotValid(&ground);
-    if (!IsGhostInOwnHalf() || (!valid && !m_ghostTower->CanBePlacedOnPath))
+    if (IsRefused(valid))
     {
         m_fineAdjust = true;
         return;

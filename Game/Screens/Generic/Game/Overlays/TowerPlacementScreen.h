@@ -12,6 +12,7 @@
 class CBaseTower;
 class CGameScreen;
 class CMapMaskModifier;
+class CTextObject;
 
 // Open while the player places towers of one type. A ghost follows the pointer, its range red where it may not stand;
 // it is no part of the game until it is paid for. By control scheme:
@@ -62,6 +63,8 @@ private:
     bool IsGhostInOwnHalf() const;
     bool IsInBlockedArea() const;
     bool IsSpotValid(CMapMaskModifier** modifier = nullptr) const;
+    bool IsRefused(bool valid) const;
+    void DrawRefusal();
 
     void TryPlaceTower();
     void SnapGhostToPath();
@@ -78,6 +81,7 @@ private:
     std::unique_ptr<CSpriteButton> m_confirmButton;
     std::unique_ptr<CSpriteButton> m_rejectButton;
     std::unique_ptr<CSpriteButton> m_trashButton;
+    std::unique_ptr<CTextObject> m_refusal; // what a ghost waits for that was let go where it may not stand
     CPartnerHalfFade m_partnerHalf;
     CVec2 m_lastPointer;
     bool m_fineAdjust = false;
