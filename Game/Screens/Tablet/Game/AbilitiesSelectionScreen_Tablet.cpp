@@ -227,6 +227,8 @@ void CAbilitiesSelectionScreen_Tablet::RebuildAgentButtons()
         if (CountAgents(type) != 0)
             AddAgentButton(type, agent);
     AddAgentButton(TOWER_NONE, {"add_agent_icon", true});
+    m_agents->dragScrolling = m_agents->GetItemCount() > c_agentsAPage;
+    m_agents->sideDragAngle = m_agents->dragScrolling ? c_barScrollAngle : 0.0f;
     m_agents->SetScrollOffset(m_gameSystems->currentGame->m_agentBarOffset);
 }
 

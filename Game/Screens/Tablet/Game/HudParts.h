@@ -21,6 +21,9 @@ struct CGameSystemPointers;
 inline const std::string c_upgradePanelName = "TowerUpgradeScreen";
 inline const std::string c_placementOverlayName = "TowerPlacementScreen";
 
+// Degrees off the axis of a bar with more than it can show: a steeper drag takes the tower out.
+constexpr float c_barScrollAngle = 20.0f;
+
 // The sheet and the fonts.
 void UseHudAssets(CBaseScreen& screen);
 SSpriteInfo* GetHudCell(const CBaseScreen& screen, const std::string& cell);

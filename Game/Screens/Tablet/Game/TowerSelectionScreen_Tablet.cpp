@@ -122,10 +122,9 @@ void CTowerSelectionScreen_Tablet::CreateLists()
         list->sideDragDetection = true;
         list->dragScrolling = scrolls;
         list->momentum = scrolls;
+        list->sideDragAngle = scrolls ? c_barScrollAngle : 0.0f; // with nowhere to scroll, any way leads out
         if (scrolls)
             list->SetLimits(CDynamicScroller::LIMIT_VIEW, c_columnLimitBias, 0.0f);
-        else
-            list->sideDragAngle = 0.0f; // with nowhere to scroll, any way leads out
         list->AddDelegate(this);
     }
 }
