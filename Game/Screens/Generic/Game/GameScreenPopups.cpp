@@ -156,7 +156,9 @@ void CGameScreen::ProcessPopUps()
 void CGameScreen::ShowStartHint()
 {
     const auto isOpen = [this](const std::string& name) { return screenManager->FindChildByName(name) != nullptr; };
-    if (std::ranges::any_of(c_beforeStartHint, isOpen) || m_popUpQueue.IsNext(POPUP_KIND_COOP_WELCOME))
+    // A tip that had to wait for the hint would open at the player's first drag, and cancel it.
+    if (std::ranges::any_of(c_beforeStartHint, isOpen) || m_popUpQueue.IsNext(POPUP_KIND_COOP_WELCOME) ||
+        m_popUpQueue.IsNext(POPUP_KIND_TIP))
         return;
     m_popUpsStarted = true;
     if (m_packet.gameType != eGameType::Standard || !m_packet.newGame || m_packet.mastery)

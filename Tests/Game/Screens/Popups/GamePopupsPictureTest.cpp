@@ -216,8 +216,8 @@ TEST_F(GamePopups, AHuntIsExplainedAndItsQuestionAskedOnce)
     hunt->plimbHuntType = PLIMB_GOLDEN;
     hunt->plimbHuntRound = 1;
     HandOver(systems, "GameScreen", hunt);
-    DismissStartHint();
     Answer("PlimbHuntInfoScreen", {"Ok"});
+    DismissStartHint();
     EXPECT_TRUE(systems->profile->IsScreenHelpViewed("PlimbHuntInfoScreen_Golden"));
     screen = CGameScreen::GetRunning(*systems);
 
