@@ -218,6 +218,7 @@ private:
         if (m_saved.TowerHasLimitedTime.value_or(false))
         {
             m_tower.TowerHasLimitedTime = true;
+            m_tower.IsTaskCreated = true; // a copy, which must not make copies
             m_tower.TowerLimitedTimeRemaining = m_saved.TowerLimitedTimeRemaining.value_or(0.0f);
         }
         if (m_saved.TowerColour)

@@ -97,6 +97,8 @@ public:
     void AddChildSprite(std::unique_ptr<CSprite> sprite);
     // The tower is credited to its creator and goes when the creator goes. Needs the game systems.
     void SetParentTower(CBaseTower* parent);
+    // By another tower's weapon. In a resumed game it no longer knows whose.
+    bool IsBuiltByTower() const { return ParentTower || IsTaskCreated; }
     CAircraft* AsAircraft();
     bool IsLocal() const;
 

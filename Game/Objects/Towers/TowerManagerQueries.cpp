@@ -76,7 +76,7 @@ uint32_t CTowerManager::CountTowersOfType(uint64_t type) const
 
 uint32_t CTowerManager::CountTopLevelTowers() const
 {
-    return uint32_t(std::ranges::count_if(m_objects, [](const CBaseTower* tower) { return !tower->ParentTower; }));
+    return uint32_t(std::ranges::count_if(m_objects, [](const CBaseTower* tower) { return !tower->IsBuiltByTower(); }));
 }
 
 bool CTowerManager::TowersOverlap(const CBaseTower& a, const CBaseTower& b)

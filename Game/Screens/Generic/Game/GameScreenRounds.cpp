@@ -147,7 +147,7 @@ void CGameScreen::ConsumeMostExpensiveTower()
     CBaseTower* dearest = nullptr;
     for (CBaseTower* const tower : m_gameSystems->towerManager->GetObjects())
     {
-        if (tower->Type != TOWER_WIZARD_LORD && !tower->ParentTower &&
+        if (tower->Type != TOWER_WIZARD_LORD && !tower->IsBuiltByTower() &&
             (!dearest || tower->MoneySpent > dearest->MoneySpent))
             dearest = tower;
     }

@@ -3,6 +3,8 @@
 #include "Framework/Utilities/Json/Json.h"
 #include "Game/Factories/ProjectileSkinDataList.h"
 #include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Objects/Weapons/ManualWeaponManager.h"
+#include "Tests/Game/Content/ArmouryBench.h"
 #include "Tests/Game/Screens/Game/GameScreenFixture.h"
 #include "Tests/Support/ImageWriter.h"
 
@@ -163,6 +165,20 @@ TEST_F(GameScreen, ALostGameContinuesFromItsRoundWithMoreLivesAndCash)
     EXPECT_EQ(std::pair(Books().Money, Books().Health), std::pair(cash + 5000.0, 105));
     PopRound();
     EXPECT_EQ(Round(), 2);
+}
+
+TEST_F(GameScreen, TheCousinsOfASavedGameCallNoCousins)
+{
+    Start();
+    systems.roundManager->running = true; // their time runs only in rounds
+    FireAbilities(PlaceUpgraded(game, "DiruRidaze", "B4", {400.0f, 300.0f}));
+    game.Step(60);
+    ASSERT_EQ(Towers(), 4u);
+    screen->SaveGame();
+    Resume();
+    EXPECT_EQ(Towers(), 4u);
+    EXPECT_EQ(systems.towerManager->CountTopLevelTowers(), 1u);
+    EXPECT_EQ(systems.manualWeaponManager->ManualWeapons.at(WEAPON_SHADOW_DOUBLE).size(), 1u);
 }
 
 TEST_F(GameScreen, WhatIsBuiltBetweenRoundsCanBeSavedWithoutSkippingARound)
