@@ -156,6 +156,7 @@ void CPurchases::GrantRankUp()
         // The nearest float may fall just short of the rank.
         const auto nearest = static_cast<float>(missing);
         profile.AddXP(nearest < missing ? std::nextafter(nearest, SPlayerState::c_unreachableXP) : nearest);
+        profile.KeepLevels();
     }
     m_systems.towerFactory->CheckForUnlocks(profile.Rank);
 }
@@ -201,6 +202,7 @@ void CPurchases::MaxOutTower(uint64_t towerType)
         for (uint32_t level = 0; level < SPlayerState::c_levelUpsPerPath; ++level)
             profile.UnlockTowerLevelUp(towerType, path, level);
     }
+    profile.KeepLevels();
 }
 
 void CPurchases::HandleEvent(const CIAPSubscriptionEvent& event)

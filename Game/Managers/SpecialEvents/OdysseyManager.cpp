@@ -161,6 +161,9 @@ std::optional<SGameScreenPacket> COdysseyManager::BuildGamePacket() const
     const SOdysseyMapEntry* const map = GetCurrentMap();
     if (!map)
         return std::nullopt;
+    // A kill in the moment of a win may leave the game of the track before.
+    if (CGameProfile saved(m_systems, 0); saved.Load(eGameType::Odyssey, false) && saved.Level != map->name)
+        CGameProfile::DeleteSavedGame(m_systems, eGameType::Odyssey);
     SGameScreenPacket packet;
     packet.modeFiles = ModeFileList::ForOdyssey(GetDifficulty(*map), map->name);
     packet.rules = paths[pathIndex].additionalRules;

@@ -36,6 +36,7 @@ public:
     virtual void Unsubscribe(CEventManager*) {}
     virtual void SubscribeInGame(CEventManager*) {}
     virtual void UnsubscribeInGame(CEventManager*) {}
+    virtual bool CountsOnlyInGames() const { return false; }
 
     // The reader looks at the quest's "TypeData".
     virtual void SetTypeDataFromJSON(const JSON_PropertyReader&) {}
@@ -88,4 +89,5 @@ public:
         if (this->IsSubscribed())
             CObserver<Event>::Unsubscribe(events);
     }
+    bool CountsOnlyInGames() const override { return true; }
 };

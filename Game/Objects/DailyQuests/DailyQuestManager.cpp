@@ -293,6 +293,17 @@ void CDailyQuestManager::UnsubscribeInGame()
         quest->UnsubscribeInGame(m_systems.eventManager);
 }
 
+std::vector<SQuestProgress> CDailyQuestManager::GetQuestsOfRounds() const
+{
+    std::vector<SQuestProgress> quests;
+    for (const CDailyQuest* const quest : m_activeQuests)
+    {
+        if (quest->CountsOnlyInGames())
+            quests.push_back({quest->identifier, quest->rewardClaimed, quest->day, quest->progress});
+    }
+    return quests;
+}
+
 std::string CDailyQuestManager::GetQuestDisplayName(const CDailyQuest* quest) const
 {
     if (!quest)

@@ -9,6 +9,7 @@
 
 class CDailyQuest;
 struct CGameSystemPointers;
+struct SQuestProgress;
 
 // Owns all daily quests and keeps three of them on offer. A refresh replaces those whose days are over, each in its
 // slot; one that is complete stays until its reward is claimed. Days are the machine's, in UTC. Which quests come
@@ -37,6 +38,8 @@ public:
     // For the length of a game that counts.
     void SubscribeInGame();
     void UnsubscribeInGame();
+    // Where those stand that only playing advances.
+    std::vector<SQuestProgress> GetQuestsOfRounds() const;
 
     std::string GetQuestDisplayName(const CDailyQuest* quest) const;
     std::string GetQuestDescription(const CDailyQuest* quest) const;

@@ -84,6 +84,11 @@ int32_t CGameProfile::GetInventoryAmount(uint64_t towerType) const
     return ProfileLists::ValueOrZero(Inventory, towerType);
 }
 
+bool CGameProfile::TakeInventoryTower(uint64_t towerType)
+{
+    return ProfileLists::TakeOne(Inventory, towerType);
+}
+
 bool CGameProfile::HasAgentInInventory() const
 {
     return std::ranges::any_of(

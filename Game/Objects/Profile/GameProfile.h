@@ -96,6 +96,8 @@ public:
     void SaveInBackground() const; // for the middle of a game: no frame waits, and a failure is only logged
     // What is bought during a round also goes into the save of that round's start, which otherwise stays as it is.
     void AddToSavedGame(double cash, int32_t lives) const;
+    // And so does the end of a hunt: it does not come again with the round.
+    void EndPlimbHunt();
 
     void SetUpGame(const SGameProfileSetup& setup);
     std::string GetLevelName() const { return Level; }
@@ -109,6 +111,7 @@ public:
 
     int32_t GetInventoryAmount(uint64_t towerType) const;
     void AddInventoryTower(uint64_t towerType) { ++Inventory[towerType]; }
+    bool TakeInventoryTower(uint64_t towerType); // false when there is none
     bool HasAgentInInventory() const;
     uint64_t GetInventoryTowerType(const std::string& name) const;
 
@@ -144,6 +147,7 @@ private:
     struct SSavedGame;
 
     std::optional<SSavedGame> ReadSavedGame(eGameType type) const;
+    template <class Change> void ChangeSavedGame(Change change) const;
     void TakeOver(const SSavedGame& saved);
     void RebuildTowers(const SSavedGame& saved);
     void DiscardDummyTower();

@@ -269,16 +269,31 @@ void CGameProfile::SaveInBackground() const
                                  [timer] { ReportIfSlowSave(timer.GetElapsed(), "SaveGame"); });
 }
 
-void CGameProfile::AddToSavedGame(double cash, int32_t lives) const
+template <class Change> void CGameProfile::ChangeSavedGame(Change change) const
 {
     std::optional<SSavedGame> saved = ReadSavedGame(GameType);
     if (!saved)
         return;
     saved->version = Version;
-    saved->standing.Money += cash;
-    saved->standing.Health += lives;
+    change(*saved);
     CBaseFileIO& fileIO = *m_systems.fileIO;
     CSafeFile::WriteInBackground(fileIO, GetSaveFileName(GameType), fileIO.m_document, saved->MakeFileBytes());
+}
+
+void CGameProfile::AddToSavedGame(double cash, int32_t lives) const
+{
+    ChangeSavedGame(
+        [&](SSavedGame& saved)
+        {
+            saved.standing.Money += cash;
+            saved.standing.Health += lives;
+        });
+}
+
+void CGameProfile::EndPlimbHunt()
+{
+    ClearPlimbHuntState();
+    ChangeSavedGame([](SSavedGame& saved) { static_cast<SPlimbHuntState&>(saved.choices) = {}; });
 }
 
 std::string CGameProfile::MakeFileBytes() const

@@ -50,12 +50,36 @@ public:
     // At most once a second, and written in the background; true when it was begun. A save that is refused or fails
     // sets SavePending, and the application tries it again.
     bool Save(CBaseFileIO* fileIO, bool stampDateTime = true, bool refreshQuests = true);
-    // Without that limit. True when the file is on the disk.
+    // The same without that limit, for a save that belongs to one of the game in progress.
+    bool SaveInBackground(CBaseFileIO* fileIO);
+    // Nor is there one here. True when the file is on the disk.
     bool SaveNow(CBaseFileIO* fileIO, bool stampDateTime = true, bool refreshQuests = true);
     // Each frame.
     void RetryPendingSave(CBaseFileIO* fileIO);
     // Waits for the disk and writes what is pending. False when the file is behind.
     bool FinishSaving(CBaseFileIO* fileIO);
+
+    // A round that is left
+    //
+    // The saved game stands at the start of its round, but this profile is written at any moment. So there is a rule:
+    //
+    //     If it will be played again (after Home, a quit or a kill, or by a paid Continue), whatever was taken from the
+    //     player's own stock in it is his again, and whatever he bought or won for good in it stays his, once. If it
+    //     will not (the game is over and left, won, or replaced), all that it earned stays.
+    //
+    // What a round earns by itself, such as XP, a replay earns anew. Until it is known that there is none, the file
+    // holds what TakeBackRound would leave. A game that cannot be saved has no replay, and needs none of these.
+
+    void MarkRoundStart(); // whenever the game in progress is saved
+    void TakeBackRound();  // the round will be played again
+    void KeepRound();      // it will not
+    // Levels were bought. They can't be told from earned ones, so what the round has earned so far stays with them.
+    void KeepLevels();
+    bool TakeTowerFromInventory(uint64_t towerType); // false when there is none
+    // What a hunt pays is won for good only when it has ended; until then it begins again with its round.
+    void BeginPlimbHunt(int64_t nextStartTime);
+    void EarnHuntMoney(uint32_t amount);
+    void EndPlimbHunt() { m_openHunt.reset(); }
 
     // The cloud's copy
 
@@ -235,8 +259,20 @@ private:
     };
 
     struct SRunningWrite;
+    struct SRoundStart
+    {
+        SPlayedProgress progress;
+        std::vector<SQuestProgress> quests;       // those that only rounds advance
+        std::map<uint64_t, uint32_t> takenTowers; // since then
+    };
+    struct SOpenHunt
+    {
+        SPlimbHunt before;
+        uint64_t money = 0; // that it has paid
+    };
 
     void AddStartingTowers();
+    void UndoRound();
     void CollectWriteResult(bool wait);
     eReadResult ReadFile(CBaseFileIO& fileIO, const std::string& fileName);
     bool SetRefusedFilesAside(CBaseFileIO& fileIO);
@@ -250,6 +286,8 @@ private:
     std::string m_fileName = "TestProfile";
     Names m_refusedFiles; // not yet put aside
     std::shared_ptr<SRunningWrite> m_write;
+    std::optional<SRoundStart> m_roundStart;
+    std::optional<SOpenHunt> m_openHunt;
     std::optional<std::vector<uint64_t>> m_towersUnlockedByPops; // asked for once: it is needed at every pop
     int64_t m_lastSaveSecond = -1;                               // of the wall clock
 };

@@ -91,14 +91,10 @@ struct SCollectedOnMap
     bool operator==(const SCollectedOnMap&) const = default;
 };
 
-struct SPlayerState
+// What the rounds of a game earn by themselves.
+struct SPlayedProgress
 {
-    static constexpr uint32_t c_upgradePaths = 2;
-    static constexpr uint32_t c_levelUpsPerPath = 4;
     static constexpr float c_unreachableXP = 1e37f;
-    using Names = std::vector<std::string>;
-
-    bool NewProfile = true; // no load has found a file; not saved
 
     uint64_t Rank = 1;
     double RankXP = 0.0;                 // of all ranks together
@@ -109,6 +105,24 @@ struct SPlayerState
         std::map<uint64_t, float> Towers;
         std::map<std::string, float> Lab;
     } Levels;
+
+    uint64_t TotalPlimbsPopped = 0;
+    uint64_t TotalVUVAsPopped = 0;
+    uint64_t TotalBUVAsPopped = 0;
+    uint64_t TotalZUVAsPopped = 0;
+    uint64_t TotalLeadPlimbsPopped = 0;
+    uint64_t TotalCeramicPlimbsPopped = 0;
+    uint64_t TotalCamoPlimbsPopped = 0;
+    std::map<uint64_t, uint64_t> TowerUnlockPopCount;
+};
+
+struct SPlayerState : SPlayedProgress
+{
+    static constexpr uint32_t c_upgradePaths = 2;
+    static constexpr uint32_t c_levelUpsPerPath = 4;
+    using Names = std::vector<std::string>;
+
+    bool NewProfile = true; // no load has found a file; not saved
 
     Names ViewedScreenHelp;
     Names ViewedMapUnlocks;
@@ -184,14 +198,6 @@ struct SPlayerState
     int64_t RewardZoderiVerurMultiplierEndTime = 0;
     int64_t LastCloudSavePromptTime = 0;
 
-    uint64_t TotalPlimbsPopped = 0;
-    uint64_t TotalVUVAsPopped = 0;
-    uint64_t TotalBUVAsPopped = 0;
-    uint64_t TotalZUVAsPopped = 0;
-    uint64_t TotalLeadPlimbsPopped = 0;
-    uint64_t TotalCeramicPlimbsPopped = 0;
-    uint64_t TotalCamoPlimbsPopped = 0;
-    std::map<uint64_t, uint64_t> TowerUnlockPopCount;
     std::map<std::string, float> AchievementProgress; // percent
 
     struct SAdData

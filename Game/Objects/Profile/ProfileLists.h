@@ -33,4 +33,13 @@ template <class Key, class T> T ValueOrZero(const std::map<Key, T>& map, const K
     return found == map.end() ? T{} : found->second;
 }
 
+// False when there is none.
+template <class Key, class T> bool TakeOne(std::map<Key, T>& counts, const Key& key)
+{
+    if (ValueOrZero(counts, key) <= T{})
+        return false;
+    --counts[key];
+    return true;
+}
+
 } // namespace ProfileLists

@@ -101,6 +101,11 @@ bool CPlayerProfileV1::Save(CBaseFileIO* fileIO, bool stampDateTime, bool refres
     return StartWriting(*fileIO, stampDateTime, refreshQuests);
 }
 
+bool CPlayerProfileV1::SaveInBackground(CBaseFileIO* fileIO)
+{
+    return fileIO && StartWriting(*fileIO, true, true);
+}
+
 bool CPlayerProfileV1::SaveNow(CBaseFileIO* fileIO, bool stampDateTime, bool refreshQuests)
 {
     if (!fileIO || !StartWriting(*fileIO, stampDateTime, refreshQuests))
@@ -134,7 +139,9 @@ bool CPlayerProfileV1::StartWriting(CBaseFileIO& fileIO, bool stampDateTime, boo
     if (stampDateTime)
         DateTime = g_GameTime.wallClock;
     Version.LastGame = GetRunningVersion();
-    std::string bytes = EncipherSave(WriteProfile(*this, *m_systems->towerFactory));
+    CPlayerProfileV1 lasting = *this;
+    lasting.UndoRound();
+    std::string bytes = EncipherSave(WriteProfile(lasting, *m_systems->towerFactory));
     const auto report = [timer] { ReportIfSlowSave(timer.GetElapsed(), "SaveProfile"); };
     m_write = std::make_shared<SRunningWrite>(
         SRunningWrite{CSafeFile::WriteInBackground(fileIO, m_fileName, fileIO.m_document, std::move(bytes), report)});

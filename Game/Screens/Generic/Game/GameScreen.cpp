@@ -374,7 +374,9 @@ void CGameScreen::Uninit()
     ReportExit();
     ReleaseGame();
     CPlimbsBaseScreen::Uninit();
-    m_playerProfile->Load(fileIO); // back to the round's start, where the saved game stands
+    m_playerProfile->TakeBackRound(); // nothing when the game is over
+    m_playerProfile->SaveNow(fileIO);
+    m_playerProfile->Load(fileIO);
     RestoreMenuAudio();
     PostPopCountStat();
     if (networkQueue)

@@ -134,13 +134,15 @@ public:
     // GameScreenRules.cpp: rules, set-up and saved game
     bool CanSaveGame() const;
     bool CanResumeGame() const;
+    // With the profile, which must fit it.
     void SaveGame();
-    // With the profile, whose agents may stand on the track. A running round keeps the save of its start.
+    // A running round keeps the save of its start.
     void SaveBetweenRounds();
     bool HasBegun() const;
     // For a player who goes home or closes the window.
     void SaveBeforeLeaving();
-    void DeleteSavedGame(); // only one that is this game's
+    // It will not be played on. Another game's save stays.
+    void DeleteSavedGame();
     void SavePlayerProfile();
 
     // GameScreenStep.cpp: one step, and the flow of rounds
@@ -155,7 +157,9 @@ public:
     CBaseScreen* OpenPopup(const std::string& name, const IScreenData* data);
 
     // GameScreenOutcome.cpp: winning, losing and leaving
+    // The caller saves.
     void CompleteTrack();
+    bool CanPlayOn() const { return m_packet.gameType == eGameType::Standard; } // after a win
     STrackRewards AwardTrackRewards(bool reversed, bool classic, float multiplier);
     void RecordTrackBest(int32_t round);
     void QuitToTrackSelection();
@@ -353,7 +357,6 @@ private:
     void DamageGoldenPlimb(float damage);
     void RewardGoldenPlimb();
     void EndPlimbHunt(bool popped);
-    void ClearPlimbHuntAndSave();
     bool IsHuntOver() const;
     void MoveAgent();
 
@@ -435,6 +438,7 @@ private:
     bool m_reverseTrack = false;
     bool m_classicMode = false;
     bool m_savingDisabled = false; // a co-op game, also once the partner has gone
+    bool m_gameCompleted = false;  // won, and there is no playing on
     bool m_popUpsStarted = false;
     CGameHudScreen_Base* m_hud = nullptr; // compared with the children before it is used
 

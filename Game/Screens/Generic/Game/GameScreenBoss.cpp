@@ -311,7 +311,7 @@ void CGameScreen::AdvanceBossDefeat()
 void CGameScreen::EndBossGameWon()
 {
     CompleteTrack();
-    SavePlayerProfile();
+    SaveGame();
     ReportBossEnd(true);
 }
 

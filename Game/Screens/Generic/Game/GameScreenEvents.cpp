@@ -133,6 +133,8 @@ void CGameScreen::HandleEvent(const CGiveLivesEvent& event)
 
 void CGameScreen::HandleEvent(const CGiveZoderiVerurEvent& event)
 {
-    if (!m_gameLost && !IsSandbox())
-        m_playerProfile->EarnZoderiVerur(event.Amount, true);
+    if (m_gameLost || IsSandbox())
+        return;
+    m_playerProfile->EarnHuntMoney(event.Amount);
+    SavePlayerProfile();
 }

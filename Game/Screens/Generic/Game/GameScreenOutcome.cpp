@@ -98,7 +98,6 @@ STrackRewards CGameScreen::AwardTrackRewards(bool reversed, bool classic, float 
     m_playerProfile->EarnZoderiVerur(ScaleReward(rewards.zoderiVerur, multiplier), true);
     m_playerProfile->EarnTokens(ScaleReward(rewards.tokens, multiplier));
     m_playerProfile->AddXP(static_cast<float>(rewards.xp) * multiplier);
-    SavePlayerProfile();
     return rewards;
 }
 

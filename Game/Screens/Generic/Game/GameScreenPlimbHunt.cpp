@@ -117,10 +117,7 @@ void CGameScreen::SpawnGoldenPlimb()
     m_goldenPlimbMarker->SetX(-25.0f);
     m_goldenPlimb->GetAttachment().AddChild(m_goldenPlimbMarker.get());
 
-    // The next hunt is on the next track, after a while, however this one ends.
-    m_playerProfile->PlimbHunt.StartTime = m_packet.plimbHuntRespawnTime + g_GameTime.serverClock / 1000;
-    ++m_playerProfile->PlimbHunt.Index;
-    SavePlayerProfile();
+    m_playerProfile->BeginPlimbHunt(m_packet.plimbHuntRespawnTime + g_GameTime.serverClock / 1000);
 }
 
 void CGameScreen::DamageGoldenPlimb(float damage)
@@ -170,21 +167,25 @@ void CGameScreen::EndPlimbHunt(bool popped)
     m_goldenPlimbMarker->RemoveFromParent();
     m_goldenPlimbMarker->emitting = false;
     ReportHuntEnd(popped);
-    ClearPlimbHuntAndSave();
+    if (m_gameLost) // a paid Continue brings it again
+        return;
+    m_playerProfile->EndPlimbHunt();
+    m_playerProfile->SaveInBackground(fileIO);
+    if (CanSaveGame())
+        m_gameProfile->EndPlimbHunt();
 }
 
-void CGameScreen::ClearPlimbHuntAndSave()
-{
-    m_gameProfile->ClearPlimbHuntState();
-    if (!m_gameLost)
-        SaveGame();
-}
-
-// The round in which it was popped has ended, and the player may want to hunt on elsewhere.
+// The round in which it was popped has ended, its prizes are collected, and the player may want to hunt on elsewhere.
 bool CGameScreen::IsHuntOver() const
 {
+    const auto isOnItsWay = [this](uint32_t type)
+    {
+        const CWeapon* const drop = FindDummyWeapon(type);
+        return drop && !drop->LiveTasks.empty();
+    };
     return m_goldenPlimbPopped && !m_askedToLeaveHunt && !m_gameLost &&
-           (!m_gameSystems->roundManager->running || GetRound() > m_goldenPlimbPopRound);
+           (!m_gameSystems->roundManager->running || GetRound() > m_goldenPlimbPopRound) && !m_agentSprite &&
+           !isOnItsWay(WEAPON_PLIMB_HUNT_DROP) && !isOnItsWay(WEAPON_AGENT_DROP);
 }
 
 // The agent
@@ -195,6 +196,7 @@ void CGameScreen::HandleEvent(const CGiveAgentEvent& event)
     if (!m_agentTowerType)
         return;
     m_playerProfile->AddTowerToInventory(m_agentTowerType);
+    SavePlayerProfile();
 
     const CScreenSettings& screen = CScreenSettings::GetInstance();
     m_agentFlightCurve.start = event.Position;

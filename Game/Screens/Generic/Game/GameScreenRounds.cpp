@@ -56,7 +56,6 @@ void CGameScreen::HandleEvent(const CRoundStartedEvent& event)
 
     m_gameProfile->CurrentRound = GetRound() - 1; // a resumed game plays this round again
     SaveGame();
-    SavePlayerProfile();
     m_gameSystems->roundManager->ApplyRoundBonuses(static_cast<uint32_t>(GetRound()));
     m_gameProfile->CurrentRound = GetRound();
 

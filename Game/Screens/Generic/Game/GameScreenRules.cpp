@@ -186,18 +186,20 @@ bool CGameScreen::CanResumeGame() const
 
 void CGameScreen::SaveGame()
 {
-    if (CanSaveGame())
+    const bool isPlayedOn = CanSaveGame() && !m_gameCompleted;
+    if (isPlayedOn)
+        m_playerProfile->MarkRoundStart();
+    m_playerProfile->SaveInBackground(fileIO);
+    if (isPlayedOn)
         m_gameProfile->SaveInBackground();
 }
 
 void CGameScreen::SaveBetweenRounds()
 {
-    const bool odysseyMovedOn = GetOdyssey() && GetRound() >= m_gameRules->targetRound;
-    if (m_gameSystems->roundManager->running || m_gameLost || odysseyMovedOn)
+    if (m_gameSystems->roundManager->running || m_gameLost)
         return;
     m_gameProfile->CurrentRound = GetRound(); // before the first round it names that round
     SaveGame();
-    SavePlayerProfile();
 }
 
 bool CGameScreen::HasBegun() const
@@ -214,6 +216,8 @@ void CGameScreen::SaveBeforeLeaving()
 
 void CGameScreen::DeleteSavedGame()
 {
+    m_playerProfile->KeepRound();
+    m_playerProfile->SaveNow(fileIO); // first, or a kill in between would lose what the game has earned
     if (CanSaveGame())
         CGameProfile::DeleteSavedGame(*m_gameSystems, m_packet.gameType);
 }

@@ -192,7 +192,6 @@ void CGameScreen::CompleteOdysseyTrack()
     if (odyssey.IsOnFinalMap())
         m_playerProfile->AddCompletedOdyssey(m_gameProfile->MissionId);
     odyssey.AdvanceProgress();
-    DeleteSavedGame(); // the next track would resume it
 }
 
 void CGameScreen::NoteCompletedCycles()

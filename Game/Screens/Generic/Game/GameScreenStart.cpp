@@ -24,6 +24,7 @@
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/BaseTower.h"
 #include "Game/Objects/Towers/TowerManager.h"
+#include "Game/Objects/UI/Selection/MapSelectInfo.h"
 #include "Game/Objects/Waves/RoundManager.h"
 #include "Game/Objects/Weapons/ManualWeaponManager.h"
 #include "Game/Objects/Weapons/Weapon.h"
@@ -228,6 +229,8 @@ bool CGameScreen::StartFreshGame()
     for (int32_t skipped = 1; m_packet.fastTrack && skipped < GetRound(); ++skipped)
         rounds.ApplyRoundBonuses(static_cast<uint32_t>(skipped));
     FinishStart();
+    if (m_gameProfile->m_trackGroup == TRACK_GROUP_EXTREME && m_packet.gameType == eGameType::Standard)
+        SaveBetweenRounds(); // to play there was paid for, so it can be left at once
     return true;
 }
 
@@ -235,6 +238,10 @@ bool CGameScreen::RestoreGame()
 {
     if (!CanResumeGame())
         return StartFreshGame();
+    // After a loss the golden Plimb comes again, unless the player is done with it.
+    m_goldenPlimbDone = m_goldenPlimbDone && m_gameProfile->PlimbHuntEventID.empty();
+    m_goldenPlimbTimer = c_goldenPlimbSeconds;
+    m_playerProfile->TakeBackRound();
     BeginStart();
     if (!LoadMap(true))
         return false;
@@ -277,8 +284,11 @@ void CGameScreen::FinishStart()
     if (m_isBossGame)
         CreateBossSprites();
     StartTrackAudio();
+    if (CanSaveGame())
+        m_playerProfile->MarkRoundStart();
     m_paused = false;
     m_gameLost = false;
+    m_gameCompleted = false;
     m_gameProfile->m_gameOver = false;
     if (m_map->GetEffects() & MAP_EFFECT_SNOWFALL)
         StartSnowfall();

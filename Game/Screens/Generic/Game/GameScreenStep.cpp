@@ -130,10 +130,13 @@ void CGameScreen::EndRound()
     else if (!m_gameLost)
         rounds.StartRound(round + 1); // which saves the game
 
-    if (stops && !m_gameLost && !(won && m_packet.gameType == eGameType::Odyssey))
+    m_gameCompleted = won && !CanPlayOn();
+    if (m_gameCompleted)
+        DeleteSavedGame(); // nothing is left to resume, also when the window is closed on the victory
+    else if (stops && !m_gameLost)
         SaveGame();
     const bool questsAdvanced = stops && std::exchange(m_gameSystems->dailyQuestManager->progressUnsaved, false);
-    if (!m_gameLost || tokensAwarded || questsAdvanced)
+    if (m_gameLost && (tokensAwarded || questsAdvanced))
         SavePlayerProfile();
     if (stops && !won && !m_gameLost && StartsRoundsItself())
         RequestStartRound();

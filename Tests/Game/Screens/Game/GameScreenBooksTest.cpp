@@ -251,3 +251,42 @@ TEST_F(GameScreen, TheGoldenPlimbComesOnceCostsNoLivesAndDropsItsPrizes)
         EXPECT_TRUE(Books().PlimbHuntEventID.empty());
     }
 }
+
+TEST_F(GameScreen, AHuntIsPlayedAgainWithItsRoundUntilItHasEnded)
+{
+    packet.plimbHuntEventId = "hunt";
+    packet.plimbHuntType = PLIMB_GOLDEN;
+    packet.plimbHuntRound = 1;
+    packet.plimbHuntMMAward = 100;
+    packet.plimbHuntMinDrop = 5.0f;
+    packet.plimbHuntMaxDrop = 10.0f;
+    packet.plimbHuntAgentAward = TOWER_PONTOON;
+    Start(R"("PauseBetweenRounds": true)");
+    game.Place("DiruRidaze", {400.0f, 300.0f});
+    const uint64_t money = player.ZoderiVerur;
+    const auto findGolden = [this]
+    {
+        const auto& plimbs = systems.plimbManager->GetObjects();
+        const auto golden = std::ranges::find(plimbs, PLIMB_GOLDEN, &CPlimb::GetType);
+        return golden == plimbs.end() ? nullptr : *golden;
+    };
+    for (const bool pop : {false, true})
+    {
+        screen->RequestStartRound();
+        game.Spawn("ZUVA"); // keeps the round going
+        game.StopPlimbs();
+        ASSERT_GT(game.StepUntil(findGolden), 0);
+        CPlimb& golden = *findGolden();
+        golden.Damage(golden.health * (pop ? 1.0f : 0.5f), DAMAGE_NONE, true);
+        game.Step(60 * 15);
+        EXPECT_GT(player.ZoderiVerur, money);
+        Resume();
+        EXPECT_EQ(std::pair(Round(), Towers()), std::pair(0, size_t{1}));
+        EXPECT_EQ(player.PlimbHunt.Index, pop);
+        EXPECT_EQ(player.ZoderiVerur, money + (pop ? 100 : 0));
+        EXPECT_EQ(player.GetTowerInventoryAmount(TOWER_PONTOON), pop);
+        CGameProfile saved(systems, 0);
+        ASSERT_TRUE(saved.Load(eGameType::Standard, false));
+        EXPECT_EQ(saved.PlimbHuntEventID.empty(), pop);
+    }
+}

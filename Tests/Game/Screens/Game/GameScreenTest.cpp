@@ -3,6 +3,9 @@
 #include "Framework/Utilities/Json/Json.h"
 #include "Game/Factories/ProjectileSkinDataList.h"
 #include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Objects/DailyQuests/DailyQuest.h"
+#include "Game/Objects/DailyQuests/DailyQuestManager.h"
+#include "Game/Objects/UI/Selection/MapSelectInfo.h"
 #include "Game/Objects/Weapons/ManualWeaponManager.h"
 #include "Tests/Game/Content/ArmouryBench.h"
 #include "Tests/Game/Screens/Game/GameScreenFixture.h"
@@ -165,6 +168,58 @@ TEST_F(GameScreen, ALostGameContinuesFromItsRoundWithMoreLivesAndCash)
     EXPECT_EQ(std::pair(Books().Money, Books().Health), std::pair(cash + 5000.0, 105));
     PopRound();
     EXPECT_EQ(Round(), 2);
+}
+
+TEST_F(GameScreen, AQuestGoesBackWithItsRoundUnlessTheGameIsOver)
+{
+    game.Define("Challenges/DailyQuests.json",
+                R"({"Data": [{"_ID": "POP", "Type": "PopPlimb", "Target": 900, "Reward": {"Tokens": 1}}]})");
+    systems.dailyQuestManager->LoadQuestData();
+    systems.dailyQuestManager->RefreshQuests(false);
+    const CDailyQuest& quest = *systems.dailyQuestManager->GetActiveQuests().at(0);
+    const auto popSome = [&]
+    {
+        screen->RequestStartRound();
+        ASSERT_GT(game.StepUntil([&] { return game.CountPlimbs() > 0; }), 0);
+        systems.plimbManager->PopAll();
+        game.Step();
+    };
+    Start();
+    PopRound();
+    popSome();
+    EXPECT_EQ(quest.progress, 21);
+    Resume();
+    EXPECT_EQ(quest.progress, 20);
+    popSome();
+    screen->RestartGame();
+    game.Leave();
+    EXPECT_EQ(quest.progress, 21);
+    EXPECT_EQ(player.FindQuestProgress("POP")->Progress, 21);
+}
+
+TEST_F(GameScreen, AWonMissionLeavesNothingToResume)
+{
+    for (const eGameType type : {eGameType::Special, eGameType::Standard})
+    {
+        packet.gameType = type;
+        Start(R"("TargetRound": 1)");
+        PopRound();
+        screen->SaveBetweenRounds(); // as when the window is closed
+        EXPECT_EQ(HasSavedGame(), type == eGameType::Standard);
+    }
+}
+
+TEST_F(GameScreen, AGameOnAnExtremeTrackCanBeLeftAtOnceBecauseItWasPaidFor)
+{
+    Start();
+    EXPECT_FALSE(HasSavedGame());
+    const std::vector<STrack> tracks = systems.trackList.GetAllTracks();
+    packet.mapName = std::ranges::find(tracks, int{TRACK_GROUP_EXTREME}, &STrack::DIFFICULTY)->ID;
+    Start();
+    Resume();
+    EXPECT_EQ(std::tuple(Round(), Books().Money, Books().Health), std::tuple(0, 1300.0, 200));
+    PopRound();
+    EXPECT_EQ(Round(), 1);
 }
 
 TEST_F(GameScreen, TheCousinsOfASavedGameCallNoCousins)

@@ -31,7 +31,7 @@ protected:
     void WaitFor(const std::string& name) { ASSERT_TRUE(runner.WaitForScreen(name)) << runner.GetError(); }
     void WaitUntilGone(const std::string& name) { ASSERT_TRUE(runner.WaitForScreenToClose(name)) << runner.GetError(); }
 
-    void Answer(const std::string& popup, std::initializer_list<const char*> buttons)
+    void Answer(const std::string& popup, const std::vector<const char*>& buttons)
     {
         WaitFor(popup);
         EXPECT_EQ(C_GameMusicManager::GetInstance().GetMaxVolume(), 0.25f) << popup;
@@ -63,6 +63,13 @@ protected:
         screen->RequestStartRound();
         systems->currentGame->Health = 1;
         PlayRound();
+    }
+
+    void StartAnotherGame()
+    {
+        HandOver(systems, "GameScreen", std::make_shared<SGameScreenPacket>(CHeadlessGame::MakePacket("monkey_lane")));
+        DismissStartHint();
+        WaitForNextGame();
     }
 
     void ResumeFromTown()
@@ -160,6 +167,94 @@ TEST_F(GamePopups, ALostGameThatCannotBeSavedLeavesAnothersSaveAlone)
     EXPECT_FALSE(HasSavedGame());
 }
 
+TEST_F(GamePopups, ARoundThatIsPlayedAgainGivesBackWhatItTookAndNoOtherTakesAnything)
+{
+    const auto press = [this](const char* popup, const std::vector<const char*>& buttons)
+    { return [=, this] { Answer(popup, buttons); }; };
+    const auto pause = [this](const std::vector<const char*>& buttons)
+    {
+        return [=, this]
+        {
+            Press("Pause");
+            Answer("PauseScreen", buttons);
+        };
+    };
+    const auto afterLoss = [this](std::function<void()> leave)
+    {
+        return [=, this]
+        {
+            systems->currentGame->Health = 1;
+            PlayRound();
+            leave();
+        };
+    };
+    const auto winAndLeave = [this]
+    {
+        screen->m_gameRules->targetRound = Round();
+        PlayRound();
+        Answer("WinScreen", {"Next"});
+    };
+    const struct
+    {
+        const char* way;
+        std::function<void()> leave;
+        bool playedAgain;
+    } cases[] = {{"home", pause({"Home", "ConfirmYes"}), true},
+                 {"a kill", [] {}, true},
+                 {"continued", afterLoss(press("GameOverScreen", {"Continue", "BuyYes"})), true},
+                 {"restarted", pause({"Restart", "ConfirmYes"}), false},
+                 {"lost and left", afterLoss(press("GameOverScreen", {"Home"})), false},
+                 {"lost and retried", afterLoss(press("GameOverScreen", {"Retry"})), false},
+                 {"won", winAndLeave, false}};
+    const SPlayedProgress newPlayer = *systems->profile;
+    for (const auto& [way, leave, playedAgain] : cases)
+    {
+        SCOPED_TRACE(way);
+        HandOver(systems, "MainMenuScreen");
+        WaitFor("MainMenuScreen");
+        CPlayerProfileV1& player = *systems->profile;
+        player.TowerInventory = {{TOWER_MEERKAT_SPY, 3}};
+        player.ZoderiVerur = 1000;
+        static_cast<SPlayedProgress&>(player) = newPlayer;
+        player.RankXP = player.NextRankXP - 1.0;
+        const uint64_t rank = player.Rank;
+        const uint64_t pops = player.TotalPlimbsPopped;
+        StartAnotherGame();
+        PlayRound();
+        screen->RequestStartRound();
+
+        STowerPlacementData neighbour;
+        neighbour.towerName = "MeerkatSpy";
+        neighbour.placeImmediately = true;
+        for (const CVec2 place : {c_grass[0], c_grass[1]})
+        {
+            neighbour.position = place;
+            screen->OpenOverlay("TowerPlacementScreen", &neighbour);
+            runner.Step(5);
+        }
+        EXPECT_EQ(player.GetTowerInventoryAmount(TOWER_MEERKAT_SPY), 1u);
+        player.SpendZoderiVerur(300, "", ""); // as the Neighbours' shop does
+        player.AddTowerToInventory(TOWER_MEERKAT_SPY);
+        for (int step = 0; step < 600 && player.Rank == rank; ++step)
+        {
+            systems->plimbManager->PopAll();
+            screen->ProcessGame();
+        }
+        Press("Pause");
+        Answer("PauseScreen", {"Music", "Resume"}); // which saves the profile
+        leave();
+
+        ASSERT_TRUE(player.FinishSaving(systems->fileIO));
+        CPlayerProfileV1 file = player;
+        ASSERT_TRUE(file.InternalLoad(systems->fileIO, player.GetFileName(), false));
+        EXPECT_EQ(file.GetTowerInventoryAmount(TOWER_MEERKAT_SPY), playedAgain ? 4u : 2u);
+        EXPECT_EQ(file.Rank > rank, !playedAgain);
+        EXPECT_EQ(file.TotalPlimbsPopped > pops, !playedAgain);
+        EXPECT_LE(file.ZoderiVerur, 700u + (way == std::string("won") ? 1000u : 0u));
+        EXPECT_TRUE(way == std::string("a kill") || !IsOpen("GameScreen") || Towers().empty());
+    }
+}
+
 TEST_F(GamePopups, WhatWasShownOrSwitchedIsSavedAndDoesNotReturn)
 {
     CPlayerProfileV1& player = *systems->profile;
@@ -215,6 +310,7 @@ TEST_F(GamePopups, AHuntIsExplainedAndItsQuestionAskedOnce)
     hunt->plimbHuntEventId = "hunt";
     hunt->plimbHuntType = PLIMB_GOLDEN;
     hunt->plimbHuntRound = 1;
+    hunt->plimbHuntAgentAward = TOWER_MEERKAT_SPY;
     HandOver(systems, "GameScreen", hunt);
     Answer("PlimbHuntInfoScreen", {"Ok"});
     DismissStartHint();
@@ -229,6 +325,8 @@ TEST_F(GamePopups, AHuntIsExplainedAndItsQuestionAskedOnce)
     ASSERT_NE(golden, plimbs.end());
     (*golden)->Damage((*golden)->health, DAMAGE_NONE, true);
     PlayRound();
+    WaitFor("GenericConfirmationScreen");
+    EXPECT_EQ(systems->profile->GetTowerInventoryAmount(TOWER_MEERKAT_SPY), 1u) << "the prize was still on the road";
     Answer("GenericConfirmationScreen", {"PlimbHuntPoppedContinue"});
     ExpectRunning("the question");
     EXPECT_FALSE(screen->IsPopupOpen());

@@ -48,15 +48,6 @@ constexpr uint64_t c_roadItems =
 
 const std::string c_towerBarName = "TowerSelectionScreen";
 
-template <class Inventory> bool TakeOneFrom(Inventory& inventory, uint64_t type)
-{
-    const auto found = inventory.find(type);
-    if (found == inventory.end() || found->second <= 0)
-        return false;
-    --found->second;
-    return true;
-}
-
 // The route that a plane will fly: the two loops of an eight, or the one circle.
 void DrawFlightLoops(const CAircraft& aircraft)
 {
@@ -426,8 +417,7 @@ bool CTowerPlacementScreen::TakeFreeTower(CBaseTower& tower)
 {
     CGameProfile& game = *m_gameSystems->currentGame;
     if (game.Mode != eGameMode::Sandbox)
-        return TakeOneFrom(game.Inventory, tower.Type) ||
-               TakeOneFrom(m_gameSystems->profile->TowerInventory, tower.Type);
+        return game.TakeInventoryTower(tower.Type) || m_gameSystems->profile->TakeTowerFromInventory(tower.Type);
     tower.MoneySpent = static_cast<int32_t>(GetPlacementCost(tower));
     return true;
 }

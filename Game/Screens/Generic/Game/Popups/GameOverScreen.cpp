@@ -193,7 +193,6 @@ void CGameOverScreen::Act(CGameScreen& game, const std::string& choice)
 void CGameOverScreen::PayAndContinue(CGameScreen& game)
 {
     m_gameSystems->profile->SpendZoderiVerur(c_continuePrice, "Continue", game.m_packet.mapName);
-    game.SavePlayerProfile();
     if (game.m_packet.gameType == eGameType::Odyssey)
         m_gameSystems->odysseyManager->LogOdysseyEvent("OdysseyContinue");
     game.ContinueAfterGameOver();

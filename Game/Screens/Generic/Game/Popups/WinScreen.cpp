@@ -249,7 +249,7 @@ void CWinScreen::CreatePlimbs()
 
 void CWinScreen::CreateButtons(const CGameScreen& game)
 {
-    const bool canPlayOn = game.m_packet.gameType == eGameType::Standard;
+    const bool canPlayOn = game.CanPlayOn();
     if (canPlayOn)
         AddChoice("Freeplay", "newshared_button_wide_blue", loc->GetText("LOC_WIN_FREEPLAY"),
                   {-c_winButtonsX, c_buttonRow});

@@ -373,7 +373,7 @@ void CShopPopUp::BuyForGame(const SShopOffer& offer)
     else
         eventManager->SendEvent(CGiveLivesEvent(c_LivesOnOffer));
     SavePurchaseWithGame(*m_gameSystems, cash);
-    profile.Save(fileIO);
+    profile.SaveInBackground(fileIO);
     if (auto* const hud = dynamic_cast<CGameHudScreen_Tablet*>(screenManager->FindScreenByName("GameHudScreen")))
         hud->UpdateHudTexts();
     C_GameSFXManager::GetInstance().Play(SOUND_BUY);
