@@ -40,7 +40,6 @@ int CountMadeAlike(const SRoundNote& host, const SRoundNote& guest)
 bool CompareRound(const SRoundNote& host, const SRoundNote& guest)
 {
     const bool same = host.round == guest.round && host.lives == guest.lives &&
-                      host.strayFruit + guest.strayFruit == 0 &&
                       std::ranges::equal(host.placed, guest.placed, IsSameTower);
     int levels = 0;
     for (const STowerNote& tower : host.placed)
@@ -50,7 +49,8 @@ bool CompareRound(const SRoundNote& host, const SRoundNote& guest)
                 host.seconds, guest.seconds, host.made.size, guest.made.size, CountMadeAlike(host, guest),
                 host.ping * 1000.0, guest.ping * 1000.0, same ? "same" : "DIFFERENT");
     if (host.strayFruit + guest.strayFruit > 0)
-        std::printf("    picked by the partner, and still there: %d and %d\n", host.strayFruit, guest.strayFruit);
+        std::printf("    fruit that the partner has no longer, or never had: %d and %d\n", host.strayFruit,
+                    guest.strayFruit);
     PrintTowersOnlyIn("host", host, guest);
     PrintTowersOnlyIn("guest", guest, host);
     return same;

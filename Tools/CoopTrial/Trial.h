@@ -75,7 +75,7 @@ struct SRoundNote
     int32_t escapes = 0;
     double seconds = 0.0; // of game time
     double ping = 0.0;
-    int strayFruit = 0;                  // the partner's, which he has picked
+    int strayFruit = 0;                  // the partner's, after he has picked all that he sees
     SSharedList<STowerNote, 128> placed; // by id
     SSharedList<CVec2, 256> made;        // by towers, during the round
 };
