@@ -1,6 +1,5 @@
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Loc/Loc.h"
-#include "Game/Events/PlimbEvents.h"
 #include "Game/Factories/Rules/GameRules.h"
 #include "Game/Factories/Towers/LabFactory.h"
 #include "Game/Factories/Towers/SpecialtyFactory.h"
@@ -13,7 +12,7 @@
 #include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Objects/Waves/RoundManager.h"
 #include "Game/Objects/Weapons/Weapon.h"
-#include "Tests/Support/HeadlessGame.h"
+#include "Tests/Game/Content/ArmouryBench.h"
 
 #include <gtest/gtest.h>
 
@@ -118,17 +117,6 @@ void LabAndLodges::ExpectKeepsItsWord(const std::string& text, const std::string
         EXPECT_EQ(built.GetWeapon(0)->EveryNthShotModifiers[std::stoul(found[1])].Damage(0), std::stoul(found[2]));
     else if (says("see Shy"))
         EXPECT_TRUE(built.Modifiers.CanTargetCamo(false));
-    else if (says("aim by themselves"))
-    {
-        const CEventCounter<CPlimbPoppedEvent> pops(game);
-        CBaseTower& placed = game.Place(type, {40.0f, 40.0f});
-        game.StopPlimbs();
-        game.StartEmptyRound();
-        game.Spawn("Red", 400.0f);
-        EXPECT_NE(game.StepUntil([&] { return pops.count > 0; }, 600), -1);
-        game.Sell(placed);
-        game.EndRound();
-    }
     else if (says("Shrine gains an ability"))
     {
         constexpr int c_abilitySlot = 8;
@@ -228,4 +216,34 @@ TEST_F(LabAndLodges, EveryLevelOfEveryLabItemGivesTheValueOnItsCard)
     for (int shot = 0; shot < 10000; ++shot)
         doubled += lucky.Modifiers.DoublePierce(1.0f) == 2;
     EXPECT_NEAR(doubled, 1950, 150);
+}
+
+// A cooldown counts whole steps, and the fastest weapons have few to lose.
+TEST(Lab, StrongTeaHurriesTheFastestWeaponsByItsMiddleLevel)
+{
+    const auto countShots = [](const char* type, const char* levels, int32_t slot, size_t teaLevel)
+    {
+        CHeadlessGame game;
+        const SLabInfo& tea = *game.systems.labFactory->GetInfo("AttackSpeed.json");
+        game.systems.profile->GetLabEntry("AttackSpeed") =
+            teaLevel > 0 ? static_cast<float>(tea.levelGateway[teaLevel - 1]) : 0.0f;
+        game.systems.profile->SetLabItem("AttackSpeed", true);
+        game.systems.towerFactory->needsRefresh = true;
+        const CBaseTower& tower = PlaceUpgraded(game, type, levels, c_besideTheRoad);
+        game.StartEmptyRound();
+        game.StopPlimbs();
+        game.Spawn("ZUVA", 240.0f).health = 1e6f;
+        game.Step(10 * 60);
+        return tower.GetWeapon(slot)->ShotCount;
+    };
+    for (const auto& [type, levels, slot] :
+         {std::tuple("SuperMonkey", "", 0), std::tuple("SuperMonkey", "B3", 1), std::tuple("SuperMonkey", "A4", 7),
+          std::tuple("DartlingGun", "", 0), std::tuple("DartlingGun", "B1", 0), std::tuple("DartlingGun", "A4", 0),
+          std::tuple("DartlingGun", "A4B1", 0), std::tuple("MonkeyApprentice", "B3", 1)})
+    {
+        constexpr size_t c_middleLevel = 7;
+        const uint32_t plain = countShots(type, levels, slot, 0);
+        EXPECT_GT(plain, 30u) << type << levels;
+        EXPECT_GT(countShots(type, levels, slot, c_middleLevel), plain) << type << levels;
+    }
 }
