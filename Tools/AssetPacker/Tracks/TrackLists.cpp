@@ -66,7 +66,7 @@ std::string GetNameText(std::string id)
 nlohmann::json DescribeListedTrack(const std::vector<SListedTrack>& tracks, size_t index, SGate STrackClass::*gates)
 {
     const SListedTrack& track = tracks[index];
-    const bool isNew = index + 1 == tracks.size() || tracks[index + 1].trackClass != track.trackClass;
+    constexpr bool c_isNew = false; // the town would count them until each was played
     if (track.gift)
         return {track.trackClass,
                 track.id,
@@ -74,7 +74,7 @@ nlohmann::json DescribeListedTrack(const std::vector<SListedTrack>& tracks, size
                 0,
                 c_giftRank,
                 track.hasWater,
-                isNew,
+                c_isNew,
                 true,
                 nlohmann::json::array({c_giftTower})};
 
@@ -90,7 +90,7 @@ nlohmann::json DescribeListedTrack(const std::vector<SListedTrack>& tracks, size
     const int medals =
         gate.medals == 0 ? 0 : std::min({gate.medals + place, c_mostMedals, countEarlier(track.trackClass - 1)});
     return {track.trackClass, track.id, GetNameText(track.id), medals, gate.rank + place * gate.rankStep,
-            track.hasWater,   isNew};
+            track.hasWater,   c_isNew};
 }
 
 void WriteTrackList(const std::filesystem::path& file, const std::vector<SListedTrack>& tracks,

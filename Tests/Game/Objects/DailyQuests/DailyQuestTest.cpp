@@ -154,17 +154,17 @@ TEST_F(DailyQuests, EachKindCountsAndNamesWhatItsFilterLetsPass)
         int32_t progress;
         const char* description;
     } cases[] = {
-        {"BuyAgents", "{}", 2, "Hire Neighbours: 1,000."},
+        {"BuyAgents", "{}", 2, "Hire 1,000 Neighbours."},
         {"BuyAgents", R"({"Type": "MeerkatSpy"})", 1, "Hire 1,000 Tarsiers."},
         {"CollectCash", "{}", 130, "Gather 1,000 shells from fruit and parcels."},
         {"CollectCash", R"({"Type": "BananaFarm"})", 100, "Gather 1,000 shells from Peach Trees."},
         {"SpecialAbility", "{}", 2, "Use 1,000 abilities."},
         {"SpecialAbility", R"({"Ability": "Overclock"})", 1, "Use this ability 1,000 times: Overclock."},
-        {"TracksCompleted", R"({"GameDifficulty": "Hard"})", 1, "Games to win: 1,000, on Hard."},
+        {"TracksCompleted", R"({"GameDifficulty": "Hard"})", 1, "Win 1,000 games on Hard."},
         {"TracksCompleted", R"({"GameDifficulty": "Hard", "GameDifficultyAndAbove": true})", 2,
-         "Games to win: 1,000, on Hard or harder."},
+         "Win 1,000 games on Hard or harder."},
         {"TracksCompleted", R"({"MapDifficulty": "Beginner", "GameDifficulty": "Medium"})", 1,
-         "Games to win: 1,000, on Beginner tracks, on Medium."},
+         "Win 1,000 games on Beginner tracks, on Medium."},
         {"TracksCompleted", R"({"Type": "Special"})", 1, "Win 1,000 special missions."},
         {"TracksCompleted", R"({"Type": "Odd", "MapDifficulty": "Odd"})", 4, "Win 1,000 games on any tracks."},
         {"PopPlimb", "{}", 4, "Pop 1,000 Plimbs."},

@@ -383,11 +383,11 @@ TEST(TrackLists, GatesFollowFromATracksPlaceInItsClass)
 
     EXPECT_EQ(JsonValue::parse(ReadTrackFile("Assets/JSON/tracklist.json"))["Tracks"], JsonValue::parse(R"([
         [0, "a", "LOC_TRACK_A", 0, 0, false, false], [0, "b", "LOC_TRACK_B", 0, 0, false, false],
-        [0, "c", "LOC_TRACK_C", 0, 0, false, true], [1, "d", "LOC_TRACK_D", 2, 0, false, false],
+        [0, "c", "LOC_TRACK_C", 0, 0, false, false], [1, "d", "LOC_TRACK_D", 2, 0, false, false],
         [1, "e", "LOC_TRACK_E", 3, 0, false, false], [1, "f", "LOC_TRACK_F", 3, 0, false, false],
-        [1, "g", "LOC_TRACK_G", 0, 20, true, true, true, ["RezadiDad"]],
-        [3, "h", "LOC_TRACK_H", 0, 14, false, false], [3, "i", "LOC_TRACK_I", 0, 16, false, true]])"));
+        [1, "g", "LOC_TRACK_G", 0, 20, true, false, true, ["RezadiDad"]],
+        [3, "h", "LOC_TRACK_H", 0, 14, false, false], [3, "i", "LOC_TRACK_I", 0, 16, false, false]])"));
     EXPECT_EQ(JsonValue::parse(ReadTrackFile("Assets/JSON/coop_tracklist.json"))["Tracks"], JsonValue::parse(R"([
-        [0, "b", "LOC_TRACK_B", 0, 0, false, true], [1, "e", "LOC_TRACK_E", 1, 0, false, true],
-        [3, "i", "LOC_TRACK_I", 0, 18, false, true]])"));
+        [0, "b", "LOC_TRACK_B", 0, 0, false, false], [1, "e", "LOC_TRACK_E", 1, 0, false, false],
+        [3, "i", "LOC_TRACK_I", 0, 18, false, false]])"));
 }

@@ -36,6 +36,23 @@ constexpr float c_continueTextWidth = 184.0f;
 constexpr float c_lossButtonStep = 110.0f;
 constexpr float c_agentTransitionDepth = -5.0f;
 
+const char* GetReasonText(const SGameOverScreenPacket& loss)
+{
+    if (loss.reason == LOSS_NO_TOWER_LEFT)
+        return "LOC_GAME_OVER_NO_TOWERS";
+    if (loss.reason != LOSS_NO_LIVES)
+        return "LOC_GAME_OVER_GAVE_UP";
+    const auto gameType = static_cast<eGameType>(loss.gameType);
+    return gameType == eGameType::Boss      ? "LOC_GAME_OVER_BOSS"
+           : gameType == eGameType::Odyssey ? "LOC_GAME_OVER_TREK"
+                                            : "LOC_GAME_OVER_NO_LIVES";
+}
+
+std::string GroupThousands(CLoc& loc, uint64_t amount)
+{
+    return StringHelper::InsertThousandsSeparators(std::to_string(amount), loc.GetText("LOC_DELIMITER"));
+}
+
 } // namespace
 
 void CGameOverScreen::PreloadAssets()
@@ -55,7 +72,7 @@ void CGameOverScreen::Init(const IScreenData* data)
     const float drop = canContinue ? 0.0f : c_dropWithoutContinue;
 
     CreateLargeBoard(loc->GetText("LOC_GAME_OVER_TITLE"), "newshared_banner_red");
-    ShowReason(loss ? loss->reason : LOSS_NO_LIVES, c_reasonY + drop * 0.5f);
+    ShowReason(loss ? *loss : SGameOverScreenPacket(), c_reasonY + drop * 0.5f);
     ShowTip(c_lossTipY + drop * 1.5f);
     CreateButtons(*game);
     if (canContinue)
@@ -63,14 +80,11 @@ void CGameOverScreen::Init(const IScreenData* data)
     C_GameSFXManager::GetInstance().Play(SOUND_GAME_OVER);
 }
 
-void CGameOverScreen::ShowReason(int32_t reason, float y)
+void CGameOverScreen::ShowReason(const SGameOverScreenPacket& loss, float y)
 {
-    const char* const key = reason == LOSS_NO_LIVES        ? "LOC_GAME_OVER_NO_LIVES"
-                            : reason == LOSS_NO_TOWER_LEFT ? "LOC_GAME_OVER_NO_TOWERS"
-                                                           : "LOC_GAME_OVER_GAVE_UP";
     AddHeading(StringHelper::Format(loc->GetText("LOC_GAME_OVER_ROUND"), m_gameSystems->roundManager->GetRoundNumber()),
                {0.0f, y});
-    AddParagraph(loc->GetText(key), {0.0f, y + 19.0f});
+    AddParagraph(loc->GetText(GetReasonText(loss)), {0.0f, y + 19.0f});
 }
 
 void CGameOverScreen::ShowTip(float y)
@@ -91,9 +105,9 @@ void CGameOverScreen::ShowTip(float y)
 void CGameOverScreen::OfferContinue(const CGameScreen& game)
 {
     const int32_t lives = game.GetContinueLives();
-    m_continueGift = lives > 0
-                         ? StringHelper::Format(loc->GetText("LOC_CONTINUE_GIFT"), lives, CGameScreen::c_continueCash)
-                         : StringHelper::Format(loc->GetText("LOC_CONTINUE_GIFT_CASH"), CGameScreen::c_continueCash);
+    const std::string cash = GroupThousands(*loc, CGameScreen::c_continueCash);
+    m_continueGift = lives > 0 ? StringHelper::Format(loc->GetText("LOC_CONTINUE_GIFT"), lives, cash)
+                               : StringHelper::Format(loc->GetText("LOC_CONTINUE_GIFT_CASH"), cash);
     AddChoice("Continue", "newshared_button_wide", loc->GetText("LOC_GAME_OVER_CONTINUE"), c_continuePlace);
     AddHeading(m_continueGift, c_continueGiftPlace, c_continueTextWidth);
     CBasePositionableObject* const holder = new CBasePositionableObject; // it grows; the text's scale makes it fit
@@ -106,7 +120,8 @@ void CGameOverScreen::OfferContinue(const CGameScreen& game)
 void CGameOverScreen::ShowPurse()
 {
     m_shownPurse = m_gameSystems->profile->ZoderiVerur;
-    m_purseText->SetText(StringHelper::Format(loc->GetText("LOC_CONTINUE_PRICE"), c_continuePrice, m_shownPurse));
+    m_purseText->SetText(
+        StringHelper::Format(loc->GetText("LOC_CONTINUE_PRICE"), c_continuePrice, GroupThousands(*loc, m_shownPurse)));
     m_purseText->SetUniformScale(1.0f);
     m_purseText->ScaleToFitWidth(c_continueTextWidth, 0.0f);
 }

@@ -2,6 +2,8 @@
 
 #include "Game/Screens/Generic/Game/Popups/GamePopup.h"
 
+struct SGameOverScreenPacket;
+
 // Says why the game was lost, gives a tip, and offers to continue for monkey money, to try again or to go home.
 class CGameOverScreen : public CGamePopup
 {
@@ -17,7 +19,7 @@ public:
     void ScreenClosed(SScreenClosed closed) override;
 
 private:
-    void ShowReason(int32_t reason, float y);
+    void ShowReason(const SGameOverScreenPacket& loss, float y);
     void ShowTip(float y);
     void OfferContinue(const CGameScreen& game);
     void ShowPurse();
