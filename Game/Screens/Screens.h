@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+class CBaseScreen;
 class CPlimbsBaseScreen;
 class IScreenData;
 struct CGameSystemPointers;
@@ -24,6 +25,9 @@ std::unique_ptr<CPlimbsBaseScreen> GetScreenForParadigm(const std::string& name,
                                                         CGameSystemPointers* systems);
 // For the paradigm of this device.
 std::unique_ptr<CPlimbsBaseScreen> GetScreen(const std::string& name, CGameSystemPointers* systems);
+
+// In front of the parent. Nothing happens for a name that is no screen's.
+void OpenInFront(CBaseScreen& parent, CGameSystemPointers* systems, const std::string& name, const IScreenData* data);
 
 // Closes every screen and opens this one, behind a transition at that depth. False, and nothing happens, for an unknown
 // name.

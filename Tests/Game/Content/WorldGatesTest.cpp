@@ -6,7 +6,7 @@
 #include "Game/Managers/MasteryManager.h"
 #include "Game/Objects/Profile/GameScreenPacket.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
-#include "Game/Screens/Generic/Menu/Selection/TrackProgress.h"
+#include "Game/Objects/UI/Selection/TrackProgress.h"
 #include "Tests/Support/HeadlessGame.h"
 
 #include <gmock/gmock.h>

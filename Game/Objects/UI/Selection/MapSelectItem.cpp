@@ -12,7 +12,7 @@
 #include "Game/Objects/UI/Cards/CardKit.h"
 #include "Game/Objects/UI/Selection/TrackBadges.h"
 #include "Game/Objects/UI/SparkleBurst.h"
-#include "Game/Screens/Generic/Menu/Selection/TrackProgress.h"
+#include "Game/Objects/UI/Selection/TrackProgress.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,7 +2,7 @@
 
 #include "Framework/Graphics/Widgets/ButtonDelegate.h"
 #include "Game/Objects/UI/WidgetKit.h"
-#include "Game/Screens/Generic/Menu/Selection/TrackProgress.h"
+#include "Game/Objects/UI/Selection/TrackProgress.h"
 
 #include <functional>
 

@@ -24,6 +24,7 @@
 #include "Game/Screens/Generic/Game/Overlays/TowerPlacementScreen.h"
 #include "Game/Screens/Generic/ItemList.h"
 #include "Game/Screens/Generic/ScreenData.h"
+#include "Game/Screens/Screens.h"
 #include "Game/Screens/Tablet/Game/GameHudScreen_Tablet.h"
 #include "Game/Screens/Tablet/Game/HudParts.h"
 

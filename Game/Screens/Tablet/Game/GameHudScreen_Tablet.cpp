@@ -29,6 +29,7 @@
 #include "Game/Screens/Generic/Game/GameScreenData.h"
 #include "Game/Screens/Generic/Game/TowerSelectionScreenBase.h"
 #include "Game/Screens/Generic/ScreenData.h"
+#include "Game/Screens/Screens.h"
 #include "Game/Screens/Tablet/Game/HudParts.h"
 
 #include <algorithm>

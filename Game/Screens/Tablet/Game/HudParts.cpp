@@ -34,13 +34,6 @@ CSpriteButton* AddHudButton(const CBaseScreen& screen, CBasePositionableObject& 
     return button;
 }
 
-void OpenInFront(CBaseScreen& parent, CGameSystemPointers* systems, const std::string& name, const IScreenData* data)
-{
-    constexpr float c_inFront = -1.0f;
-    if (std::unique_ptr<CPlimbsBaseScreen> screen = GetScreen(name, systems))
-        parent.AddChild(std::move(screen), data, 0, c_inFront);
-}
-
 void ShowPageArrow(CSpriteButton& arrow, bool leadsOn)
 {
     arrow.SetAlpha(leadsOn ? 1.0f : 0.5f);

@@ -33,9 +33,6 @@ CSprite* AddHudSprite(const CBaseScreen& screen, CBasePositionableObject& parent
 CSpriteButton* AddHudButton(const CBaseScreen& screen, CBasePositionableObject& parent, const std::string& name,
                             const char* cell, IButtonDelegate* delegate, CVec2 place = {});
 
-// In front of the parent. Nothing for a name that is no screen's.
-void OpenInFront(CBaseScreen& parent, CGameSystemPointers* systems, const std::string& name, const IScreenData* data);
-
 // An arrow that leads nowhere is pale.
 void ShowPageArrow(CSpriteButton& arrow, bool leadsOn);
 // For lists of CTowerSelectionButtons.

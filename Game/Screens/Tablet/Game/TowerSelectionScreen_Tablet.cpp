@@ -22,6 +22,7 @@
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/Game/GameScreenData.h"
 #include "Game/Screens/Generic/Game/Overlays/TowerPlacementScreen.h"
+#include "Game/Screens/Screens.h"
 #include "Game/Screens/Tablet/Game/GameHudScreen_Tablet.h"
 #include "Game/Screens/Tablet/Game/HudParts.h"
 

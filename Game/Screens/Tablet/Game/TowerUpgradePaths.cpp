@@ -15,8 +15,8 @@
 #include "Game/Objects/UI/Hud/TowerUpgradeInfoBox.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/ScreenData.h"
+#include "Game/Screens/Screens.h"
 #include "Game/Screens/Tablet/Game/GameHudScreen_Tablet.h"
-#include "Game/Screens/Tablet/Game/HudParts.h"
 #include "Game/Screens/Tablet/Game/TowerUpgradeScreen_Tablet.h"
 
 namespace

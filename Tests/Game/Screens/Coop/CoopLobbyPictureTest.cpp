@@ -5,7 +5,7 @@
 #include "Game/Screens/Generic/Menu/Coop/CoopQuickMatchScreen.h"
 #include "Game/Screens/Generic/Menu/Coop/QuickMatchChoice.h"
 #include "Game/Screens/Generic/Menu/Selection/GameModeAddonScreen.h"
-#include "Game/Screens/Tablet/Game/HudParts.h"
+#include "Game/Screens/Screens.h"
 #include "Platform/dialogs.h"
 #include "Tests/Game/Screens/Selection/SelectionFixture.h"
 #include "Tests/Support/LocalMatchmaker.h"

@@ -8,7 +8,6 @@
 #include "Game/Screens/Generic/Menu/Selection/SelectionData.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
-#include "Game/Screens/Tablet/Game/HudParts.h"
 
 namespace
 {

@@ -1,7 +1,7 @@
 #include "Game/Screens/Generic/Menu/Coop/CoopJoinGameScreen.h"
 
 #include "Framework/Utilities/GameTime.h"
-#include "Game/Screens/Tablet/Game/HudParts.h"
+#include "Game/Screens/Screens.h"
 
 namespace
 {

@@ -11,7 +11,6 @@
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
-#include "Game/Screens/Tablet/Game/HudParts.h"
 #include "Platform/dialogs.h"
 
 namespace

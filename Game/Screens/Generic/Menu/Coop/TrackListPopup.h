@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Game/Screens/Generic/Menu/Selection/TrackProgress.h"
+#include "Game/Objects/UI/Selection/TrackProgress.h"
 #include "Game/Screens/Generic/PopupScreenBase.h"
 
 class CDeck;

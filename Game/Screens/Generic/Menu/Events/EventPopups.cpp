@@ -21,7 +21,7 @@
 #include "Game/Objects/UI/Selection/EventButton.h"
 #include "Game/Objects/UI/Selection/TrackBadges.h"
 #include "Game/Screens/Generic/Menu/MenuData.h"
-#include "Game/Screens/Generic/Menu/Selection/TrackProgress.h"
+#include "Game/Objects/UI/Selection/TrackProgress.h"
 #include "Game/Screens/Screens.h"
 
 #include <algorithm>

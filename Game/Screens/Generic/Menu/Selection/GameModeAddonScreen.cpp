@@ -12,7 +12,6 @@
 #include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
-#include "Game/Screens/Tablet/Game/HudParts.h"
 
 #include <algorithm>
 

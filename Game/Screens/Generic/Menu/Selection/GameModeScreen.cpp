@@ -14,7 +14,7 @@
 #include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/Game/GameAssets.h"
 #include "Game/Screens/Generic/Menu/Selection/GameModeAddonScreen.h"
-#include "Game/Screens/Tablet/Game/HudParts.h"
+#include "Game/Screens/Screens.h"
 
 namespace
 {

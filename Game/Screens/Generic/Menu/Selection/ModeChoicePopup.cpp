@@ -18,9 +18,9 @@
 #include "Game/Objects/Profile/GameScreenPacket.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/WidgetKit.h"
-#include "Game/Screens/Generic/Menu/Selection/TrackProgress.h"
+#include "Game/Objects/UI/Selection/TrackProgress.h"
 #include "Game/Screens/Generic/ScreenData.h"
-#include "Game/Screens/Tablet/Game/HudParts.h"
+#include "Game/Screens/Screens.h"
 
 namespace
 {

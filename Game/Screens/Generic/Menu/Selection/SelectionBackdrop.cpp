@@ -4,7 +4,6 @@
 #include "Framework/Graphics/Animation/AnimationSystem.h"
 #include "Framework/Graphics/Animation/CompoundSprite.h"
 #include "Game/Objects/UI/Cards/CardKit.h"
-#include "Game/Screens/Tablet/Game/HudParts.h"
 
 #include <cmath>
 

@@ -12,7 +12,7 @@
 #include "Game/Objects/UI/Selection/TrackBadges.h"
 #include "Game/Screens/Generic/Menu/MenuData.h"
 #include "Game/Screens/Generic/ScreenData.h"
-#include "Game/Screens/Tablet/Game/HudParts.h"
+#include "Game/Screens/Screens.h"
 
 #include <algorithm>
 

@@ -23,7 +23,6 @@
 #include "Game/Screens/Generic/Menu/Selection/GameModeScreen.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
-#include "Game/Screens/Tablet/Game/HudParts.h"
 
 #include <algorithm>
 

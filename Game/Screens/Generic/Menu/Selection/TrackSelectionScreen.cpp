@@ -24,7 +24,6 @@
 #include "Game/Screens/Generic/Menu/Selection/UnlockPopups.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
-#include "Game/Screens/Tablet/Game/HudParts.h"
 
 #include <algorithm>
 #include <cmath>

@@ -15,7 +15,7 @@
 #include "Game/Managers/SpecialEvents/EventCycleInfo.h"
 #include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/Menu/Selection/SelectionData.h"
-#include "Game/Screens/Generic/Menu/Selection/TrackProgress.h"
+#include "Game/Objects/UI/Selection/TrackProgress.h"
 #include "Game/Screens/Generic/ScriptedScreen.h"
 
 class CCompoundSprite;

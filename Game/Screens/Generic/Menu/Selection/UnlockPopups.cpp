@@ -16,7 +16,6 @@
 #include "Game/Objects/UI/Cards/CardKit.h"
 #include "Game/Objects/UI/ScrollerRows.h"
 #include "Game/Objects/UI/Selection/MapSelectInfo.h"
-#include "Game/Screens/Tablet/Game/HudParts.h"
 
 #include <algorithm>
 

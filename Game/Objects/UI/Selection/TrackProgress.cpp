@@ -1,4 +1,4 @@
-#include "Game/Screens/Generic/Menu/Selection/TrackProgress.h"
+#include "Game/Objects/UI/Selection/TrackProgress.h"
 
 #include "Framework/Loc/Loc.h"
 #include "Framework/Utilities/GameTime.h"
