@@ -29,9 +29,16 @@ render_tune()
     if grep -E 'Error|Warning' "$folder/log"; then # it returns 0 all the same
         return 1
     fi
+    # The tune ends with its last bar, and what rings on is heard when it starts again.
+    samples=$(mftext "$folder/tune.mid" | awk -F '[=, ]+' -v rate=$rate '
+        /Tempo/ { quarter = $NF / 1000000 }
+        /end of track/ { end = $2 }
+        END { printf "%ds", end / 480 * quarter * rate }')
     fluidsynth -q -n -i -f /dev/null -r $rate -g 0.6 -o synth.reverb.room-size=0.5 -F "$folder/tune.wav" \
         /usr/share/sounds/sf3/MuseScore_General_Lite.sf3 "$folder/tune.mid"
-    sox -D "$folder/tune.wav" "$wav" trim 0 -1 treble 3 compand 0.003,0.2 6:-60,-60,-24,-24,-4,-14 3
+    sox -D "$folder/tune.wav" "$folder/ring.wav" trim "$samples"
+    sox -D -m -v 1 "$folder/tune.wav" -v 1 "$folder/ring.wav" "$wav" trim 0 "$samples" treble 3 \
+        compand 0.003,0.2 6:-60,-60,-24,-24,-4,-14 3 fade t 0 "$samples" 0.05
 }
 
 case $recipe in

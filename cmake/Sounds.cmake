@@ -1,5 +1,4 @@
-# Renders Art/sounds/: each effect (.sox) into a file beside the archive, all tunes (.abc) into one wave bank. They ring
-# at the end, so that the game may start them again.
+# Renders Art/sounds/: each effect (.sox) into a file beside the archive, all tunes (.abc) into one wave bank.
 set(sound_folder ${CMAKE_BINARY_DIR}/run/Assets/Audio)
 set(render bash ${CMAKE_SOURCE_DIR}/Tools/sound.sh)
 set(sounds "")
