@@ -9,6 +9,7 @@ namespace
 
 // The hump's line ends this far inside a mouth, which then lies on its rim.
 constexpr float c_boreInset = 31.0f;
+constexpr float c_gateRadius = 20.0f; // of a jump's mouth
 
 std::string DefineLine(const char* id, const std::string& data)
 {
@@ -132,8 +133,12 @@ eTrackLayer CTrackPainter::GetLayerOf(const SPiece& piece) const
         return eTrackLayer::Midlay;
     const auto standsOn = [&](const SStretch& stretch)
     {
+        const Line& line = stretch.line.points;
+        if (stretch.kind == eStretch::Jump)
+            return (piece.place - line.front()).Length() < c_gateRadius ||
+                   (piece.place - line.back()).Length() < c_gateRadius;
         return stretch.kind == eStretch::Tunnel &&
-               GetGap(piece.place, stretch.line.points) < c_humpRadius + piece.GetRadius() / 2.0f;
+               GetGap(piece.place, line) < c_humpRadius + piece.GetRadius() / 2.0f;
     };
     return std::ranges::any_of(m_stretches, standsOn) ? eTrackLayer::Underlay : eTrackLayer::Ground;
 }
