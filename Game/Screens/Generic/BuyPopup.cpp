@@ -112,7 +112,7 @@ void CBuyPopup::CreateBuyButton(const SBuyPopupData& offer)
 {
     const bool notice = offer.informationOnly;
     const char* const name = notice ? "BuyPopUpOk" : IsGift(offer) ? "AcceptGift" : "BuyYes";
-    CMainButton* const button = AddButton(name, "newshared_button_wide_blue", "", "", c_buyButtonPlace);
+    CMainButton* const button = AddButton(name, "newshared_button_wide", "", "", c_buyButtonPlace);
     if (!m_backButton)
         m_backButton = button;
 

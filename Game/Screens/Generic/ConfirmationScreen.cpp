@@ -4,6 +4,7 @@
 #include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/IO/Input.h"
 #include "Game/Managers/CommonTexts.h"
+#include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/ScreenData.h"
 
 void CQuestionScreen::SetupQuestion(IButtonDelegate* listener, const std::string& title, const std::string& body)
@@ -18,6 +19,8 @@ void CQuestionScreen::SetupQuestion(IButtonDelegate* listener, const std::string
 void CQuestionScreen::AddAnswer(const std::string& name, const std::string& label, bool declines)
 {
     CMainButton* const button = AddButton(name, "newshared_button_wide", "", label, {});
+    if (CTextObject* const text = button->GetLabel(); text && !declines)
+        text->SetColour(c_GoldText); // both have the same face
     if (declines || !m_backButton)
         m_backButton = button;
 }

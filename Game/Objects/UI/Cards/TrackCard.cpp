@@ -20,7 +20,7 @@ constexpr float c_trackFrameRims = 10.0f;
 constexpr float c_trackPictureY = -50.0f;
 constexpr float c_trackNameY = 10.0f;
 constexpr float c_trackPlaqueLift = 4.0f;
-constexpr CRGBA c_trackPlaqueShade = {130, 60, 80, 255}; // dark, so that every group's colour shows on it
+constexpr CRGBA c_trackPlaqueShade = {180, 77, 34, 255}; // dark, so that every group's colour shows on it
 constexpr CVec2 c_firstMedalPin = {-70.0f, 40.0f};
 constexpr float c_pinnedMedalScale = 0.62f; // so that six hang side by side
 

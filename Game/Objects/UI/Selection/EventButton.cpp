@@ -54,7 +54,7 @@ TransitionSlot MakeHeartbeat(CTransitions* transitions)
 
 CEventButton::CEventButton(const CGameSystemPointers& systems, IButtonDelegate* delegate, const std::string& name)
     : CSpriteButton(systems.input, name,
-                    systems.textureManager->GetSpriteInfoPtr("newshared", "newshared_button_wide_blue"), true, 0.0f,
+                    systems.textureManager->GetSpriteInfoPtr("newshared", "newshared_button_wide"), true, 0.0f,
                     0.0f),
       m_emblem(AddNode<CBasePositionableObject>(*this)), m_flare(AddEventFlare(*m_emblem, systems)),
       m_titleHolder(AddNode<CBasePositionableObject>(*this)), m_bounce(MakeHeartbeat(systems.transitions)),

@@ -44,9 +44,9 @@ void CSaveDataScreen::Init(const IScreenData* data)
     };
     m_profileDate = addColumn("LOC_SAVE_HERE", -c_saveColumn);
     m_cloudDate = addColumn("LOC_SAVE_IN_CLOUD", c_saveColumn);
-    m_upload = AddTextButton("Upload", "newshared_button_wide", loc->GetText("LOC_SAVE_UPLOAD"),
+    m_upload = AddTextButton("Upload", "newshared_button_wide_green", loc->GetText("LOC_SAVE_UPLOAD"),
                              {-c_saveColumn, c_cloudButtonsY});
-    m_restore = AddTextButton("Restore", "newshared_button_wide_blue", loc->GetText("LOC_SAVE_RESTORE"),
+    m_restore = AddTextButton("Restore", "newshared_button_wide", loc->GetText("LOC_SAVE_RESTORE"),
                               {c_saveColumn, c_cloudButtonsY});
     m_layout.body = {0.0f, c_saveOutcomeY};
     m_outcome = CreateBodyText("");

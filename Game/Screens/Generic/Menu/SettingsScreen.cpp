@@ -21,10 +21,10 @@ namespace
 constexpr float c_settingsColumn = 112.0f; // from the middle
 constexpr float c_settingsLabelAbove = 28.0f;
 constexpr float c_settingsLabelWidth = 106.0f;
-constexpr float c_controlSchemeY = 44.0f;
-constexpr float c_settingsDoorsY = 92.0f;
+constexpr float c_controlSchemeY = 36.0f;
+constexpr float c_settingsDoorsY = 80.0f;
 constexpr float c_settingsPairX = 72.0f; // of two things in a row
-constexpr CVec2 c_versionPlace = {0.0f, 121.0f};
+constexpr CVec2 c_versionPlace = {0.0f, 106.0f};
 constexpr float c_buttonTextMargin = 18.0f;
 
 constexpr struct
@@ -105,11 +105,11 @@ void CSettingsScreen::Init(const IScreenData* data)
         AddLine(loc->GetText(textKey), position - CVec2(0.0f, c_settingsLabelAbove), c_settingsLabelWidth);
     }
     AddLine(loc->GetText("LOC_SETTINGS_CONTROLS"), {-c_settingsPairX, c_controlSchemeY}, 140.0f);
-    m_controlScheme = AddTextButton("ControlScheme", "newshared_button_wide", GetControlSchemeText(),
+    m_controlScheme = AddTextButton("ControlScheme", "newshared_button_wide_green", GetControlSchemeText(),
                                     {c_settingsPairX, c_controlSchemeY});
-    AddTextButton("Language", "newshared_button_wide_blue", loc->GetText("LOC_LANGUAGE_TITLE"),
+    AddTextButton("Language", "newshared_button_wide", loc->GetText("LOC_LANGUAGE_TITLE"),
                   {-c_settingsPairX, c_settingsDoorsY});
-    AddTextButton("SaveData", "newshared_button_wide_blue", loc->GetText("LOC_SAVE_TITLE"),
+    AddTextButton("SaveData", "newshared_button_wide", loc->GetText("LOC_SAVE_TITLE"),
                   {c_settingsPairX, c_settingsDoorsY});
     AddLine(StringHelper::Format(loc->GetText("LOC_SETTINGS_VERSION"), app->m_version.GetText()), c_versionPlace,
             50.0f);
@@ -194,7 +194,7 @@ void CLanguageScreen::Init(const IScreenData* data)
     {
         const bool current = code == loc->GetCurrentLanguage()->code;
         CMainButton* const button =
-            AddTextButton(code, current ? "newshared_button_wide" : "newshared_button_wide_blue", name, {});
+            AddTextButton(code, current ? "newshared_button_wide_green" : "newshared_button_wide", name, {});
         if (current)
             button->AddSprite(textureManager->GetSpriteInfoPtr("newshared", "newshared_lightON"),
                               button->GetHalfWidth() - 6.0f, 4.0f - button->GetHalfHeight());
