@@ -78,14 +78,16 @@ bool WantsGreyedTwin(const fs::path& drawing)
     return false;
 }
 
-// Lighter than the plain brightness, so that a tint still shows on it.
+// A line drawing: the lighter a place was, the more shows through. A tint that takes all other colours away would leave
+// nothing but a dark blot of a plain grey one.
 SCell MakeGreyedTwin(SCell cell)
 {
     cell.name += "_greyed";
     for (SPixel& pixel : cell.picture.pixels)
     {
         const int brightness = (77 * pixel.r + 150 * pixel.g + 29 * pixel.b) / 256;
-        pixel.r = pixel.g = pixel.b = static_cast<uint8_t>(brightness + brightness * (255 - brightness) / 512);
+        pixel.r = pixel.g = pixel.b = static_cast<uint8_t>(std::min(2 * brightness, 255));
+        pixel.a = static_cast<uint8_t>(pixel.a * (320 - brightness) / 320);
     }
     return cell;
 }
