@@ -83,14 +83,18 @@ function(make_skinned_stage file)
   write_skin_file(${made_json}/TowerSprites/${id}_${file} "${stage}")
 endfunction()
 
-function(make_skin_icon name pixels)
+# As many pixels as `margin` says stay free at the left.
+function(make_skin_icon name pixels margin)
   read_skin_source(portrait Art/basic_avatars/${tower}_avatar.svg)
   recolour(icon "${portrait}")
   put_on_hat(icon "${icon}")
   # A margin, for the hat sticks out of the portrait.
   string(REGEX REPLACE "(<svg[^>]*) width=\"[0-9]+\" height=\"[0-9]+\""
          "\\1 x=\"9\" y=\"9\" width=\"82\" height=\"82\" overflow=\"visible\"" icon "${icon}")
-  set(icon "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"${pixels}\" height=\"${pixels}\" viewBox=\"0 0 100 100\">
+  math(EXPR width "${pixels} + ${margin}")
+  math(EXPR left "-100 * ${margin} / ${pixels}")
+  math(EXPR view "100 - ${left}")
+  set(icon "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"${width}\" height=\"${pixels}\" viewBox=\"${left} 0 ${view} 100\">
 ${icon}</svg>\n")
   write_skin_file(${skins_folder}/${name}.svg "${icon}")
   set(cell premium_store_building/${name}.png)
@@ -135,8 +139,8 @@ function(make_skin skin)
   endforeach()
   list(JOIN entries ",\n  " entries)
 
-  make_skin_icon(${id}_icon 160)
-  make_skin_icon(${id}_small_icon 44)
+  make_skin_icon(${id}_icon 160 0)
+  make_skin_icon(${id}_small_icon 44 20) # beside the frame of the tower's card, on which its place lies
   string(JSON cost GET "${skin_list}" Cost)
   foreach(folder ProjectileSkinDefinitions TowerSkinDefinitions)
     write_skin_file(${made_json}/${folder}/${id}.json

@@ -234,14 +234,29 @@ void CPopupScreenBase::ShrinkMembers()
     }
 }
 
+bool CPopupScreenBase::WantsDimming() const
+{
+    return !IsLeaving() && m_popupState != POPUP_HIDDEN;
+}
+
+// The uppermost popup dims for all: together they would leave the town black.
+bool CPopupScreenBase::IsUnderDimmingPopup() const
+{
+    return std::ranges::any_of(GetChildren(),
+                               [](const std::unique_ptr<CBaseScreen>& child)
+                               {
+                                   const auto* const popup = dynamic_cast<const CPopupScreenBase*>(child.get());
+                                   return popup && (popup->WantsDimming() || popup->IsUnderDimmingPopup());
+                               });
+}
+
 void CPopupScreenBase::Animate(float frameTime)
 {
     m_stateTime += frameTime;
     const bool leaves = IsLeaving();
-    const bool dims = !leaves && m_popupState != POPUP_HIDDEN;
+    const bool dims = WantsDimming() && !IsUnderDimmingPopup();
     m_dimming = std::clamp(m_dimming + (dims ? frameTime : -frameTime) / c_dimSeconds, 0.0f, 1.0f);
-    const bool shielded = m_standsOnBoard || dynamic_cast<const CPopupScreenBase*>(m_parent); // which dims too
-    m_dimmer->SetAlpha(m_dimming * (shielded ? c_dimAlpha : c_dimWithoutBoard));
+    m_dimmer->SetAlpha(m_dimming * (m_standsOnBoard ? c_dimAlpha : c_dimWithoutBoard));
 
     if (m_popupState == POPUP_OPENING)
     {
@@ -381,13 +396,14 @@ void CPopupScreenBase::CreateBoard(float y)
                    m_background.get(), 0);
 }
 
-void CPopupScreenBase::CreateLargeBoard(const std::string& title, const std::string& bannerCell)
+void CPopupScreenBase::CreateLargeBoard(const std::string& title, const std::string& bannerCell, CVec2 scale)
 {
     m_standsOnBoard = true;
-    CSprite* const board =
-        new CSprite(textureManager->GetSpriteInfoPtr("newshared", "newshared_board_large"), false, 0.0f, 0.0f);
-    board->AddChild(
-        new CSprite(textureManager->GetSpriteInfoPtr("newshared", bannerCell), false, 0.0f, m_layout.title.y + 5.0f));
+    CBasePositionableObject* const board = new CBasePositionableObject;
+    AddNode<CSprite>(*board, textureManager->GetSpriteInfoPtr("newshared", "newshared_board_large"), false, 0.0f, 0.0f)
+        ->SetScale(scale);
+    AddNode<CSprite>(*board, textureManager->GetSpriteInfoPtr("newshared", bannerCell), false, 0.0f,
+                     m_layout.title.y + 5.0f);
     AddPopupObject(board, m_background.get(), 0);
     CreateTitle(title);
 

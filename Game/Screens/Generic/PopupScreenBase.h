@@ -97,7 +97,8 @@ public:
     // A wooden board behind title, text and buttons, which are laid out on it. It may lie higher than the middle.
     void CreateBoard(float y = 0.0f);
     // A board of 380 x 280 in the middle, with the title on a banner across its upper edge.
-    void CreateLargeBoard(const std::string& title, const std::string& bannerCell = "newshared_banner_blue");
+    void CreateLargeBoard(const std::string& title, const std::string& bannerCell = "newshared_banner_blue",
+                          CVec2 scale = {1.0f, 1.0f});
     CTextObject* CreateBodyText(const std::string& text, const CRGBA& colour = c_White);
     // A sticker that says by how much the running special multiplies the money earned. The caller owns the tree.
     CSprite* CreateMultiplierBadge(float x, float y);
@@ -182,6 +183,8 @@ private:
     };
 
     bool IsLeaving() const;
+    bool WantsDimming() const;
+    bool IsUnderDimmingPopup() const;
     void Close(ePopupState state, const char* refusal);
     void AddCornerSprite(CBasePositionableObject& root, const std::string& sheet, const std::string& cell,
                          eCorner corner, float scaleX, float scaleY, int flips);

@@ -43,6 +43,9 @@ constexpr float c_tallScriptShift = 8.0f;
 constexpr float c_nameToDescription = 2.0f;
 constexpr float c_tallestUpgradeTexts = 99.0f; // units
 constexpr float c_longDescriptionScale = 0.85f;
+constexpr int c_linesOverPadlock = 2;
+constexpr float c_lockedDescriptionScale = 0.78f; // of a longer one
+constexpr float c_upgradePadlockScale = 0.75f;
 constexpr float c_upgradeIconInset = 24.0f;
 constexpr float c_upperUpgradeIconY = -20.0f;
 constexpr float c_lowerIconAboveEdge = 28.0f;
@@ -247,6 +250,7 @@ CTowerUpgradeItem::CTowerUpgradeItem(CBasePositionableObject* background, CGameS
         half.name = AddText(nameFont, SA_TOP, c_upgradeTextMargins, 0.0f);
         half.description = AddText(descriptionFont, SA_TOP, c_upgradeTextMargins, 0.0f);
         half.padlock = AddPadlock(iconY - c_padlockAboveIcon);
+        half.padlock->SetUniformScale(c_upgradePadlockScale);
         iconY = m_halfHeight - c_lowerIconAboveEdge;
     }
 }
@@ -267,6 +271,11 @@ void CTowerUpgradeItem::SetUpgrade(uint64_t towerType, const STowerInfo* info, i
         const bool unlocked = m_systems->profile->IsTowerLevelUpUnlocked(towerType, path, upgrade.level);
         half.padlock->SetVisible(!unlocked);
         half.icon->SetAlpha(unlocked ? c_upgradeIconAlpha : c_lockedUpgradeIconAlpha);
+        if (!unlocked && half.description->GetLineCount() > c_linesOverPadlock)
+        {
+            half.description->SetWrapWidth((m_width - c_upgradeTextMargins) / c_lockedDescriptionScale);
+            half.description->SetUniformScale(c_lockedDescriptionScale);
+        }
         for (CTextObject* const text : {half.name, half.description})
             text->SetAlpha(unlocked ? 1.0f : c_lockedTowerAlpha);
     }
@@ -285,8 +294,9 @@ void CTowerUpgradeItem::ShowIcon(SHalf& half, const STowerInfo& info, uint32_t p
 
 void CTowerUpgradeItem::ShowTexts(SHalf& half, const std::string& name, const std::string& description, float top)
 {
-    const auto write = [](CTextObject& object, const std::string& text, float y)
+    const auto write = [this](CTextObject& object, const std::string& text, float y)
     {
+        object.SetWrapWidth(m_width - c_upgradeTextMargins);
         object.SetText(text);
         object.SetColour(c_Black);
         object.SetY(y);

@@ -9,7 +9,7 @@ namespace
 
 constexpr float c_fillBarRim = 1.0f;
 constexpr float c_fillBarLift = -0.5f;
-constexpr float c_fillBarScaleY = 0.55f;
+constexpr float c_fillBarScaleY = 0.37f;
 
 } // namespace
 

@@ -60,6 +60,7 @@ COdysseyRewardItem::COdysseyRewardItem(CTransitions* transitions, CSprite* icon,
     AddChild(m_icon);
     m_icon->SetUniformScale(0.0f);
     m_text = AddNode<CTextObject>(*this, c_trekAmountPlace, font, "");
+    m_text->SetVerticalAlignment(SA_TOP); // below the edge of the panel
     m_text->SetColour(colour);
     m_text->SetUniformScale(0.0f);
 

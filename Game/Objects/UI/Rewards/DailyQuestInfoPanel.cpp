@@ -280,7 +280,7 @@ void CDailyQuestInfoPanel::UpdateCollectButton()
 
     m_collectLabel->SetUniformScale(1.0f);
     m_collectLabel->SetText(m_systems->loc->GetText(claimed ? c_textCollected : c_textCollectAward));
-    m_collectLabel->ScaleToFitWidth(m_collectButton->GetWidth() - c_collectMargin, 0.0f);
+    m_collectLabel->ScaleToFitWidth(m_collectButton->GetWidth() - (waits ? 1.0f : 4.0f) * c_collectMargin, 0.0f);
     m_collectButton->SetAlpha(waits ? 1.0f : c_notYetAlpha);
     m_collectLabel->SetAlpha(waits ? 1.0f : c_notYetAlpha);
 }

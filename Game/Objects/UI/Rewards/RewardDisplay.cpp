@@ -13,10 +13,13 @@
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/UI/Rewards/RewardItems.h"
 
+#include <algorithm>
+
 namespace
 {
 
 constexpr unsigned int c_textRewardsTitle = 3112;
+constexpr float c_largestTitleScale = 1.5f;
 constexpr float c_prizeScale = 1.67f;
 
 std::shared_ptr<CFont> GetRewardsTitleFont(CFontManager& fonts)
@@ -52,9 +55,11 @@ void SetupRewardsHelper(CBasePositionableObject& parent, float width, float heig
     const float y = height * 0.625f;
     CBasePositionableObject* const row = AddNode<CBasePositionableObject>(parent);
     row->SetXY(width * -0.34375f, y);
-    AddNode<CTextObject>(parent, CVec2(width * -0.75f, y), GetRewardsTitleFont(*systems.fontManager),
-                         systems.loc->GetText(c_textRewardsTitle))
-        ->SetWrapWidth(width * 0.375f);
+    auto* const title =
+        AddNode<CTextObject>(parent, CVec2(width * -0.75f, y), GetRewardsTitleFont(*systems.fontManager),
+                             systems.loc->GetText(c_textRewardsTitle));
+    title->SetVerticalAlignment(SA_TOP); // level with the icons
+    title->SetUniformScale(std::min(c_largestTitleScale, width * 0.375f / std::max(title->GetWidth(), 1.0f)));
 
     CGameRewardData all;
     for (const CGameRewardData& reward : rewards)

@@ -28,7 +28,7 @@ namespace
 
 constexpr float c_offerTurnSeconds = 6.0f;
 constexpr float c_offerIconSide = 32.0f;
-constexpr float c_offerTextWidth = 110.0f;
+constexpr float c_offerTextWidth = 84.0f; // as far as the temple's roof
 constexpr float c_offerLineHeight = 13.0f;
 
 } // namespace

@@ -226,7 +226,13 @@ void CMainMenuScreen_Tablet::Draw()
     m_town->Draw(true);
     for (const auto& emitter : m_emitters)
         emitter->Draw();
-    m_zoderiVerurButton->Draw(true);
+    const auto countsThere = [this](const char* name) // the Star Seeds, or the Amber itself
+    {
+        const CBaseScreen* const shop = FindChildByName(name);
+        return shop && shop->GetState() == STATE_RUNNING;
+    };
+    if (!countsThere("MonkeyLabScreen") && !countsThere("ShopPopUp"))
+        m_zoderiVerurButton->Draw(true);
     m_tokensButton->Draw(true);
     m_rankBar->Draw(true);
     m_offerRoot->Draw(true);

@@ -16,6 +16,7 @@ namespace
 
 constexpr CVec2 c_hintPlace = {222.0f, 294.0f};
 constexpr float c_hintAboveAbilities = 266.0f;
+constexpr float c_hintAboveUpgradeTexts = 178.0f;
 constexpr CVec2 c_hintTextPlace = {20.0f, 0.0f}; // beside the monkey who gives it
 constexpr float c_hintTextWidth = 318.0f;
 constexpr float c_unrollSeconds = 0.15f;
@@ -26,6 +27,13 @@ bool AreAbilitiesShown(CBaseScreen& hud)
     const auto* const bar =
         dynamic_cast<const CAbilitiesSelectionScreen_Tablet*>(hud.FindChildByName("AbilitiesSelectionScreen"));
     return bar && bar->GetState() == CBaseScreen::STATE_RUNNING && bar->GetAbilities().GetItemCount() > 0;
+}
+
+float GetHintY(CBaseScreen& hud)
+{
+    if (hud.FindChildByName("TowerUpgradeMenu"))
+        return c_hintAboveUpgradeTexts;
+    return AreAbilitiesShown(hud) ? c_hintAboveAbilities : c_hintPlace.y;
 }
 
 } // namespace
@@ -46,7 +54,7 @@ void CHintsScreen::Init(const IScreenData* data)
 {
     CPlimbsBaseScreen::Init(data);
     m_strip.reset(new CSprite(textureManager->GetSpriteInfoPtr("game_popups", "hint_strip"), false, c_hintPlace.x,
-                              AreAbilitiesShown(*m_parent) ? c_hintAboveAbilities : c_hintPlace.y));
+                              GetHintY(*m_parent)));
     m_strip->SetScaleY(0.0f);
     auto* const text = AddNode<CTextObject>(*m_strip, c_hintTextPlace, fontManager->GetFont("oetztype_24"), m_text);
     text->SetWrapWidth(c_hintTextWidth);

@@ -35,6 +35,7 @@ constexpr unsigned int c_textDaysLeft = 345;
 constexpr unsigned int c_textChooseDifficulty = 481;
 constexpr int32_t c_daysOfWeek = 7;
 
+constexpr CVec2 c_choiceBoardScale = {1.1f, 1.14f};
 constexpr CVec2 c_choicesPlace = {-20.0f, -10.0f};
 constexpr CVec2 c_choiceCell = {200.0f, 100.0f};
 // From the middle of a button.
@@ -67,7 +68,7 @@ void CDailyChallengeSelectDifficulty::Init(const IScreenData* data)
     m_buttonDef.labelY = c_choiceLabelY;
     for (size_t difficulty = 0; difficulty < c_difficultyCount; ++difficulty)
         AddDifficultyButton(difficulty);
-    CreateTitle(GetText(c_textChooseDifficulty));
+    CreateLargeBoard(GetText(c_textChooseDifficulty), "newshared_banner_blue", c_choiceBoardScale);
     CreateCalendar();
     CreateWeeklyTotal();
     AddNavButton("DailyChallengeSelectDiffiulty_Close");

@@ -47,9 +47,9 @@ enum eHubText : unsigned int
 
 constexpr CVec2 c_hubCell = {120.0f, 105.0f};
 constexpr int c_hubColumns = 4;
-constexpr CVec2 c_hubBoardScale = {1.42f, 1.25f};
+constexpr CVec2 c_hubBoardScale = {1.42f, 1.3f};
 constexpr float c_hubLabelY = 48.0f;
-constexpr float c_hubLabelWidth = 102.0f;
+constexpr float c_hubLabelWidth = 92.0f;
 constexpr float c_hubRankY = 14.0f;
 constexpr float c_hubPadlockY = -12.0f;
 constexpr CVec2 c_hubSashPlace = {25.0f, -25.0f};
