@@ -118,13 +118,13 @@ TEST_F(CPopupTest, OpensHidesItsButtonsAndClosesOnce)
     EXPECT_EQ(popup->GetPopupState(), CPopupScreenBase::POPUP_OPEN);
     const auto buttonColour = [&] { return runner.TakePicture().At(275, 252); }; // beside the label
     const CRGBA shown = buttonColour();
-    EXPECT_GT(shown.g, 150);
+    EXPECT_GT(shown.b, 150);
 
     int hidden = 0;
     popup->HideAllButtons([&](int) { ++hidden; });
     runner.Step(30);
     EXPECT_EQ(hidden, 1);
-    EXPECT_LT(buttonColour().g, 50);
+    EXPECT_LT(buttonColour().b, 50);
     popup->ScreenClosed({"another", false});
     runner.Step(60);
     EXPECT_EQ(buttonColour(), shown);
