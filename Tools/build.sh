@@ -6,8 +6,12 @@ install_packages()
 {
     local missing sudo=
     missing=$(comm -23 <(sed 's/#.*//; /^$/d' "${1:-Tools/packages.txt}" | sort) \
-        <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' | sort -u))
+        <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' 2>/dev/null | sed -n 's/^installed //p' | sort -u))
     [ -n "$missing" ] || return 0
+    if ! type apt-get >/dev/null 2>&1; then
+        echo "There is no apt here. The build needs what these packages of Debian hold:" $missing >&2
+        return 0
+    fi
     [ "$(id -u)" = 0 ] || sudo=sudo
     echo "Installing" $missing
     $sudo apt-get update -qq

@@ -9,7 +9,7 @@
 //
 //     class CPopCounter : public CObserver<CPlimbPoppedEvent>
 //     {
-//         void HandleEvent(const CPlimbPoppedEvent& event) override { m_count += event.layers; }
+//         void HandleEvent(const CPlimbPoppedEvent&) override { ++m_count; }
 //     };
 template <typename T> class CObserver : public IObserver
 {

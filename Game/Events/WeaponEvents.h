@@ -7,7 +7,9 @@
 
 // What weapons and their pickups earn for the player. All are sent at once.
 
-// The game credits twice the amount.
+// The player gets twice what the definitions say.
+constexpr double c_cashFactor = 2.0;
+
 class CGiveMoneyEvent : public IEvent
 {
 public:

@@ -81,7 +81,7 @@ private:
             *m_main, input, "QuickPlay", transitions,
             textureManager->LoadCompound("Assets/JSON/UILayout/", "quick_play_plimbs.json", false),
             textureManager->GetSpriteInfoPtr("congrats_rewards_popup", "main_menu_pop"));
-        plimbs->AddDelegate({15, BE_CLICK, this});
+        plimbs->AddDelegate({c_anyPointer, BE_CLICK, this});
         plimbs->SetY(-110.0f);
         plimbs->SlideIn();
     }

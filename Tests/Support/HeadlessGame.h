@@ -4,8 +4,10 @@
 //
 //     CHeadlessGame game; // a straight road from (0, 160) to (480, 160): a Plimb's distance is its x
 //     game.DefineTower("DiruRidaze", R"({"CanTargetCamo": true})");
-//     game.DefineWeapon("DiruRidaze", "DiruRidaze", R"({"Tasks": [{"Type": "Damage", "DamageType": "Fire", "Amount":
-//     1}]})"); CBaseTower& tower = game.Place("DiruRidaze", {100, 120}); CEventCounter<CPlimbPoppedEvent> pops(game);
+//     game.DefineWeapon("DiruRidaze", "DiruRidaze",
+//                       R"({"Tasks": [{"Type": "Damage", "DamageType": "Fire", "Amount": 1}]})");
+//     CBaseTower& tower = game.Place("DiruRidaze", {100, 120});
+//     CEventCounter<CPlimbPoppedEvent> pops(game);
 //     game.Spawn("Red", 50);
 //     game.Step(60);
 //

@@ -170,7 +170,7 @@ bool CBaseButton::ProcessTouch(SButtonTouch& touch)
                   {BE_CLICK, ended && startedInside && inside},
                   {BE_DRAG_OUT, moved && wasDown && wasInside && !inside},
                   {BE_MOVE_OUTSIDE, moved && !inside}};
-    const uint32_t touchMask = touch.index >= 0 && touch.index < 4 ? 1u << touch.index : 15u;
+    const uint32_t touchMask = touch.index >= 0 && touch.index < 4 ? 1u << touch.index : c_anyPointer;
     for (size_t entry = 0; entry < m_delegates.size(); ++entry)
     {
         if (!(m_delegates[entry].touchMask & touchMask))

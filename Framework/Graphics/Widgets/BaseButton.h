@@ -14,10 +14,12 @@
 
 class CBasePositionableObject;
 
-// Which events of which pointers a delegate wants. {15, BE_CLICK, this} is the usual entry: any pointer, clicks only.
+constexpr uint32_t c_anyPointer = 15; // four bits, one a pointer
+
+// Which events of which pointers a delegate wants. {c_anyPointer, BE_CLICK, this} is the usual entry.
 struct SButtonDelegateEntry
 {
-    uint32_t touchMask = 15;
+    uint32_t touchMask = c_anyPointer;
     uint32_t eventMask = BE_CLICK;
     IButtonDelegate* delegate = nullptr;
 };

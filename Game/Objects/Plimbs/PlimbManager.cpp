@@ -139,19 +139,25 @@ void CPlimbManager::DeleteAll()
     m_art = {};
 }
 
-// Takes the Plimb over from the live list, where it is passed over until DropRetired.
+// In the live list it is passed over until DropRetired.
 void CPlimbManager::Retire(CPlimb& plimb)
 {
     plimb.retired = true;
     plimb.popped = true;
-    m_pendingDeletion.emplace_back(&plimb);
+    m_anyRetired = true;
     plimb.ClearStatusEffects(false);
 }
 
 void CPlimbManager::DropRetired()
 {
-    if (!m_pendingDeletion.empty())
-        std::erase_if(m_objects, [](const CPlimb* plimb) { return plimb->retired; });
+    if (!std::exchange(m_anyRetired, false))
+        return;
+    for (CPlimb*& plimb : m_objects)
+    {
+        if (plimb->retired)
+            m_pendingDeletion.emplace_back(std::exchange(plimb, nullptr));
+    }
+    std::erase(m_objects, nullptr);
 }
 
 // The step.
@@ -247,7 +253,7 @@ void CPlimbManager::PopChainedChildren(Plimbs& children, size_t first)
     {
         if (!children[i]->popped)
             continue;
-        CPlimb& child = *children[i].release();
+        CPlimb& child = *m_pendingDeletion.emplace_back(std::move(children[i]));
         PopPlimb(child, children, false);
         Retire(child);
     }

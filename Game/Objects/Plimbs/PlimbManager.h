@@ -99,5 +99,6 @@ private:
     bool m_updating = false;        // retired Plimbs stay in the list until the walk is over
     Plimbs m_newcomers;             // children and upgrades of the running update
     std::vector<CPlimb*> m_touched; // a stack: a hit may start another projectile's test
-    Plimbs m_pendingDeletion;
+    bool m_anyRetired = false;
+    Plimbs m_pendingDeletion; // until the next update
 };

@@ -60,7 +60,7 @@ CSpriteButton* CPlimbsBaseScreen::CreateNavigationSprite(IButtonDelegate* delega
 {
     CSpriteButton* const button =
         new CSpriteButton(input, name, textureManager->GetSpriteInfoPtr("newshared", cell), true, 0.0f, 0.0f);
-    button->AddDelegate({15, BE_CLICK, delegate});
+    button->AddDelegate({c_anyPointer, BE_CLICK, delegate});
     return button;
 }
 

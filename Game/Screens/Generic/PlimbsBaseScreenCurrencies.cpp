@@ -71,7 +71,7 @@ CPlayerCurrencyButton* CPlimbsBaseScreen::CreateCurrencyButton(IButtonDelegate* 
                                                                SSpriteInfo* icon, bool rightAligned, bool atSeenEdge)
 {
     CPlayerCurrencyButton* const button = new CPlayerCurrencyButton(m_gameSystems, input, name, 0.0f, 0.0f, icon);
-    button->AddDelegate({15, BE_CLICK, delegate});
+    button->AddDelegate({c_anyPointer, BE_CLICK, delegate});
     button->SetHitScale({2.0f, 2.0f});
     button->SetExtraSprite(textureManager->GetSpriteInfoPtr("newshared", "newshared_leaves"), 0.0f, 0.0f,
                            rightAligned ? -1.0f : 1.0f, 1.0f); // their flower lies in the corner

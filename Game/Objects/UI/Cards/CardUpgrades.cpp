@@ -115,8 +115,8 @@ void CCardUpgrades::CreateBottomRow(IButtonDelegate* delegate, const std::string
     const CVec2 place = {0.0f, m_halfHeight - c_bottomRowAboveEdge};
 
     m_cardButton = AddNode<CSpriteButton>(*m_commonFace, m_systems->input, "CardButton", face, true, place.x, place.y);
-    m_cardButton->AddDelegate({15, BE_CLICK, delegate});
-    m_cardButton->AddDelegate({15, BE_PRESS, this});
+    m_cardButton->AddDelegate({c_anyPointer, BE_CLICK, delegate});
+    m_cardButton->AddDelegate({c_anyPointer, BE_PRESS, this});
     m_cardButtonLabel = AddNode<CTextObject>(*m_cardButton, CVec2(), font, label);
 
     m_toggleButton = AddNode<CToggleButton>(*m_commonFace, m_systems->input, delegate, "Toggle", face,

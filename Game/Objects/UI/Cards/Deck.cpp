@@ -123,8 +123,8 @@ void CDeck::CreateArrowButtons(IButtonDelegate* delegate)
     const auto addArrow = [&](const char* name)
     {
         CSpriteButton* const arrow = AddNode<CSpriteButton>(*this, m_input, name, cell, true, 0.0f, 0.0f);
-        arrow->AddDelegate({15, BE_MOVE_INSIDE, delegate});
-        arrow->AddDelegate({15, BE_RELEASE_INSIDE, delegate});
+        arrow->AddDelegate({c_anyPointer, BE_MOVE_INSIDE, delegate});
+        arrow->AddDelegate({c_anyPointer, BE_RELEASE_INSIDE, delegate});
         return arrow;
     };
     m_prevArrow = addArrow("PrevCard");

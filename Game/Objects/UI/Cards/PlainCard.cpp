@@ -102,8 +102,8 @@ CSpriteButton* CPlainCard::AddWideButton(const char* name, float aboveEdge)
         AddNode<CSpriteButton>(*this, m_systems->input, name,
                                m_systems->textureManager->GetSpriteInfoPtr("newshared", "newshared_button_wide"), true,
                                0.0f, m_halfHeight - aboveEdge);
-    button->AddDelegate({15, BE_CLICK, m_delegate});
-    button->AddDelegate({15, BE_PRESS, this});
+    button->AddDelegate({c_anyPointer, BE_CLICK, m_delegate});
+    button->AddDelegate({c_anyPointer, BE_PRESS, this});
     return button;
 }
 

@@ -239,7 +239,7 @@ CTowerUpgradeItem::CTowerUpgradeItem(CBasePositionableObject* background, CGameS
     : CPlainCard(background, systems, delegate)
 {
     SSpriteInfo* const cross = systems->textureManager->GetSpriteInfoPtr("newshared", "newshared_close");
-    AddCornerButton("InfoButton", cross)->AddDelegate({15, BE_CLICK, delegate});
+    AddCornerButton("InfoButton", cross)->AddDelegate({c_anyPointer, BE_CLICK, delegate});
     float iconY = c_upperUpgradeIconY;
     for (SHalf& half : m_halves)
     {

@@ -90,12 +90,12 @@ CBossAbilitiesContainer::CBossAbilitiesContainer(CGameSystemPointers* systems, I
     for (const auto& [name, y] : c_bossAbilities)
         CreateAbility(name, y, dummyTower);
     m_infoButton = AddButton(*m_abilityPop, "InfoButton", "info_button", c_abilityInfoY);
-    m_infoButton->AddDelegate({15, BE_CLICK, this});
+    m_infoButton->AddDelegate({c_anyPointer, BE_CLICK, this});
     m_abilityPop->AddPiece(m_infoButton);
 
     m_mainHolder = AddNode<CBasePositionableObject>(*this);
     m_mainButton = AddButton(*m_mainHolder, "AbilitiesMain", "plain_button", 0.0f);
-    m_mainButton->AddDelegate({15, BE_CLICK, hud});
+    m_mainButton->AddDelegate({c_anyPointer, BE_CLICK, hud});
     AddNode<CSprite>(*m_mainButton, GetCell("plimb_beacon"), false, 0.0f, 0.0f);
     m_pulse.AddSegment(1.0f, 1.0f, 3.5f, TRANSITION_LINEAR);
     m_pulse.AddSegment(1.0f, 1.3f, 0.1f, TRANSITION_QUAD_IN);
@@ -142,8 +142,8 @@ void CBossAbilitiesContainer::CreateAbility(const std::string& name, float y, CB
 
     const std::string cell = "boss_" + StringHelper::ToLower(name);
     CSpriteButton* const button = AddButton(*m_abilityPop, "Abilities" + name, cell, y);
-    button->AddDelegate({15, BE_CLICK, m_hud});
-    button->AddDelegate({15, BE_CLICK, this});
+    button->AddDelegate({c_anyPointer, BE_CLICK, m_hud});
+    button->AddDelegate({c_anyPointer, BE_CLICK, this});
     CExplodedPoppingObject* const tag = CreateAbilityTag(*button, weapon->CostToFire);
     m_abilities.push_back({CTrackedPointer<CWeapon>(weapon), button, tag,
                            AddNode<CBossAbilityCooldown>(*button, *m_systems, GetCell(cell), weapon->CostToFire)});

@@ -58,7 +58,7 @@ CTowerUpgradeButtons::CTowerUpgradeButtons(IButtonDelegate* delegate, CGameSyste
     m_buyButton->SetAlignment(SA_LEFT, SA_TOP);
     m_buyButton->SetHoverScale(1.025f); // it grows from its corner, towards its neighbour
     m_buyButton->SetPressScale(0.96f);
-    m_buyButton->AddDelegate({15, BE_CLICK, delegate});
+    m_buyButton->AddDelegate({c_anyPointer, BE_CLICK, delegate});
 
     SSpriteInfo* const anyIcon =
         systems->textureManager->GetSpriteInfoPtr("upgrade_icons", "dart_monkey_longer_range_icon");

@@ -154,8 +154,8 @@ void CDailyQuestInfoPanel::CreateCollectButton(IButtonDelegate* delegate)
     m_collectButton =
         AddNode<CSpriteButton>(*m_contentRoot, m_systems->input, "Collect_" + m_quest->identifier,
                                textures.GetSpriteInfoPtr("daily_quests", "daily_quests_button"), true, 0.0f, 0.0f);
-    m_collectButton->AddDelegate({15, BE_CLICK, delegate});
-    m_collectButton->AddDelegate({15, BE_PRESS, delegate});
+    m_collectButton->AddDelegate({c_anyPointer, BE_CLICK, delegate});
+    m_collectButton->AddDelegate({c_anyPointer, BE_PRESS, delegate});
     const float width = m_collectButton->GetWidth();
     m_collectButton->SetXY(m_window->GetScaledWidth() - width - c_collectInset.x, c_collectInset.y);
     m_collectLabel = AddNode<CTextObject>(*m_collectButton, CVec2(0.0f, -2.0f), m_titleFont, "");

@@ -4,7 +4,8 @@
 #include "Game/Objects/Plimbs/PlimbManager.h"
 #include "Game/Objects/Weapons/Projectile.h"
 
-#include <algorithm>
+#include <limits>
+#include <vector>
 
 bool IsAlive(const CWeaponTask* task)
 {
@@ -24,23 +25,35 @@ bool HasHit(const CWeaponTask& task, const CPlimb& plimb)
     return plimb.HasBeenHitBy(projectile.ShotId, projectile.HitPlimbIds);
 }
 
-const std::vector<CPlimb*>& FindCandidates(const CWeaponTask& task, float range, const CPlimbTargetingFilter& filter)
+void VisitCandidates(const CWeaponTask& task, float range, const CPlimbTargetingFilter& filter,
+                     const std::function<void(CPlimb&)>& visit)
 {
     static std::vector<CPlimb*> found; // hundreds of shots ask in every step
     found.clear();
     CPlimbManager& plimbs = *task.GameSystems->plimbManager;
     const CPlimbManager::CFilterScope scope(plimbs, filter);
     plimbs.GetPlimbsInRadius(task.GetXY(), range, found);
-    std::erase_if(found, [&](const CPlimb* plimb) { return plimb->IsUnderground() || HasHit(task, *plimb); });
-    return found;
+    for (CPlimb* const plimb : found)
+    {
+        if (!plimb->IsUnderground() && !HasHit(task, *plimb))
+            visit(*plimb);
+    }
 }
 
 CPlimb* FindNearestCandidate(const CWeaponTask& task, float range, const CPlimbTargetingFilter& filter)
 {
-    const std::vector<CPlimb*>& candidates = FindCandidates(task, range, filter);
-    const auto nearest = std::ranges::min_element(
-        candidates, {}, [&](const CPlimb* plimb) { return (plimb->GetXY() - task.GetXY()).LengthSquared(); });
-    return nearest != candidates.end() ? *nearest : nullptr;
+    CPlimb* nearest = nullptr;
+    float shortest = std::numeric_limits<float>::infinity();
+    const auto compare = [&](CPlimb& plimb)
+    {
+        const float distance = (plimb.GetXY() - task.GetXY()).LengthSquared();
+        if (distance >= shortest)
+            return;
+        shortest = distance;
+        nearest = &plimb;
+    };
+    VisitCandidates(task, range, filter, compare);
+    return nearest;
 }
 
 void MoveTowards(CWeaponTask& task, CVec2 goal, float distance)

@@ -10,7 +10,7 @@
 #include "Game/Events/PlimbEvents.h"
 #include "Game/Objects/Weapons/WeaponTaskMovement.h"
 
-#include <vector>
+#include <functional>
 
 class CPlimbTargetingFilter;
 class CProjectile;
@@ -20,8 +20,9 @@ bool IsAlive(const CWeaponTask* task);
 CProjectile* AsPlainProjectile(CWeaponTask& task);
 // False for a task that is no projectile of any kind.
 bool HasHit(const CWeaponTask& task, const CPlimb& plimb);
-// The Plimbs around the task that it could hit next, in the order of the grid. Valid until the next call.
-const std::vector<CPlimb*>& FindCandidates(const CWeaponTask& task, float range, const CPlimbTargetingFilter& filter);
+// The Plimbs around the task that it could hit next, in the order of the grid. No visit may begin another.
+void VisitCandidates(const CWeaponTask& task, float range, const CPlimbTargetingFilter& filter,
+                     const std::function<void(CPlimb&)>& visit);
 // Of two at the same distance the first.
 CPlimb* FindNearestCandidate(const CWeaponTask& task, float range, const CPlimbTargetingFilter& filter);
 // Never past the goal.

@@ -83,9 +83,12 @@ CPlimb* CTargetMovement::Seek() const
     if (!IsStandardTargetMode(int32_t(TargetMode)))
         return nullptr;
     CPlimb* best = nullptr;
-    for (CPlimb* plimb : FindCandidates(*Owner, TargetRange, m_filter))
-        if ((!best || Rate(*plimb) >= Rate(*best)) && Sees(*plimb))
-            best = plimb;
+    const auto compare = [&](CPlimb& plimb)
+    {
+        if ((!best || Rate(plimb) >= Rate(*best)) && Sees(plimb))
+            best = &plimb;
+    };
+    VisitCandidates(*Owner, TargetRange, m_filter, compare);
     return best;
 }
 

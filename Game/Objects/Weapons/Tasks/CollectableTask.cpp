@@ -17,7 +17,6 @@
 namespace
 {
 constexpr float c_pickupAnimationRest = 0.01f; // seconds before the end
-constexpr float c_cashPerMoney = 2.0f;         // what the game screen credits for CGiveMoneyEvent
 constexpr float c_pullArrivalDistance = 2.0f;
 constexpr float c_coopCollectionDelay = 0.5f; // seconds of the game
 } // namespace
@@ -133,7 +132,7 @@ void CCollectableTask::WriteReward(CTextEffectTask& label) const
     const float zoderiVerur = float(ZoderiVerurValue) * ZoderiVerurMultiplier;
 
     if (money != 0.0f)
-        label.SetText("$" + whole(c_cashPerMoney * money));
+        label.SetText("$" + whole(static_cast<float>(c_cashFactor) * money));
     else if (lives != 0.0f)
     {
         label.SetText(whole(lives));

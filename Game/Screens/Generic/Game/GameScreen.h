@@ -72,7 +72,6 @@ class CGameScreen : public CPlimbsBaseScreen,
 {
 public:
     static constexpr float c_timeStep = 1.0f / 60.0f;
-    static constexpr double c_cashFactor = 2.0;    // the player gets twice what the definitions say
     static constexpr float c_collectRange = 50.0f; // around a tap
     static constexpr float c_parkedAircraftAngle = 90.0f;
 

@@ -3,7 +3,6 @@
 #include "Framework/Math/Conversions.h"
 #include "Game/Factories/Rules/GameRules.h"
 #include "Game/Managers/GameSystemPointers.h"
-#include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Profile/RepeatedWins.h"
@@ -75,11 +74,7 @@ void CGameScreen::CompleteTrack()
     else if (m_packet.gameType == eGameType::Odyssey)
         CompleteOdysseyTrack();
 
-    // The profile has applied it by itself, and so does the win screen.
-    const float special = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
-    STrackRewards reported = rewards;
-    reported.zoderiVerur = ScaleReward(rewards.zoderiVerur, special);
-    ReportWin(reported);
+    ReportWin(rewards);
     eventManager->SendEvent(CWonGameEvent(rewards));
 }
 

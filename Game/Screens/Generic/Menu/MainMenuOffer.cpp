@@ -46,7 +46,7 @@ void CMainMenuScreen::CreateOffer()
     m_offerButton = AddNode<CSpriteButton>(
         *m_offerRoot, input, "OfferButton",
         textureManager->GetSpriteInfoPtr("shared_sheet", "yellow_sticker_icon_small"), true, 0.0f, 0.0f);
-    m_offerButton->AddDelegate({15, BE_CLICK, this});
+    m_offerButton->AddDelegate({c_anyPointer, BE_CLICK, this});
     m_offerButton->SetInputDisabled(true);
     m_offerTextHolder = AddNode<CBasePositionableObject>(*m_offerRoot);
     m_offerPop = TransitionSlot(transitions);

@@ -83,7 +83,7 @@ CSpriteButton* CMoreGamesScreen::CreatePictureButton(const std::string& name, co
     if (!cell)
         return nullptr;
     CSpriteButton* const button = new CSpriteButton(input, name, cell, true, picture.position.x, picture.position.y);
-    button->AddDelegate({15, BE_CLICK, this});
+    button->AddDelegate({c_anyPointer, BE_CLICK, this});
     AddPopupObject(button, m_main.get(), 2);
     return button;
 }

@@ -58,7 +58,7 @@ bool CPromoScreen::CreatePicture()
     m_picture.texture = texture;
 
     auto* const picture = new CSpriteButton(input, "Picture", &m_picture, false, 0.0f, c_promoPictureY);
-    picture->AddDelegate({15, BE_CLICK, this});
+    picture->AddDelegate({c_anyPointer, BE_CLICK, this});
     AddPopupObject(picture, m_main.get(), 0);
     return true;
 }

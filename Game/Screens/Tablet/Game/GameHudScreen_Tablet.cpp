@@ -170,7 +170,7 @@ CSpriteButton* CGameHudScreen_Tablet::CreateButton(CBasePositionableObject& pare
                                                    const char* cell)
 {
     CSpriteButton* const button = AddHudButton(*this, parent, name, cell, this);
-    button->AddDelegate({15, BE_PRESS | BE_RELEASE_INSIDE | BE_MOVE_INSIDE | BE_DRAG_OUT, this});
+    button->AddDelegate({c_anyPointer, BE_PRESS | BE_RELEASE_INSIDE | BE_MOVE_INSIDE | BE_DRAG_OUT, this});
     return button;
 }
 

@@ -30,7 +30,7 @@ CSpriteButton* AddHudButton(const CBaseScreen& screen, CBasePositionableObject& 
 {
     auto* const button =
         AddNode<CSpriteButton>(parent, screen.input, name, GetHudCell(screen, cell), true, place.x, place.y);
-    button->AddDelegate({15, BE_CLICK, delegate});
+    button->AddDelegate({c_anyPointer, BE_CLICK, delegate});
     return button;
 }
 

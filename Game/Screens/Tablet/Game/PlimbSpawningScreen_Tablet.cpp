@@ -89,7 +89,7 @@ void CPlimbSpawningScreen_Tablet::CreatePlimbButtons()
         auto* const button = AddNode<CPlimbSelectionButton>(
             *m_root, input, x, -c_plimbRowHeight, box, names[index], factory.InstantiateByName(names[index] + ".plimb"),
             c_smallestPreview * box->spriteHeight, c_largestPreview * box->spriteHeight);
-        button->AddDelegate({15, BE_CLICK, this});
+        button->AddDelegate({c_anyPointer, BE_CLICK, this});
         if (index < c_smallTypes && button->GetPlimb())
             button->SetPlimbScale(c_smallTypeScale);
         button->shortcutKey = GetPlimbKey(button->GetPlimb());

@@ -151,7 +151,7 @@ void CTowerUpgradeScreen_Tablet::UpdateBankBalance()
         if (const CWeapon* const weapon = slot->GetWeapon())
             held += weapon->HeldMoney;
     }
-    const uint32_t balance = ClampToUnsigned(static_cast<float>(held * CGameScreen::c_cashFactor));
+    const uint32_t balance = ClampToUnsigned(static_cast<float>(held * c_cashFactor));
     if (std::exchange(m_shownBalance, balance) != balance)
         FitLabel(*m_bankBalance, "$" + GroupDigits(*loc, balance), c_smallPrint,
                  m_contextButton->GetWidth() - 2.0f * c_contextLabelInset);

@@ -158,7 +158,7 @@ std::unique_ptr<CSpriteButton> CTowerPlacementScreen::CreateButton(const char* i
     auto button = std::make_unique<CSpriteButton>(
         input, "Trash", textureManager->GetSpriteInfoPtr("in_game_hud", "plain_button"), true, 0.0f, 0.0f);
     button->SetXY(x + button->GetWidth() * (0.5f + c_buttonMargin), y - button->GetHeight() * (0.5f + c_buttonMargin));
-    button->AddDelegate({15, BE_CLICK, this});
+    button->AddDelegate({c_anyPointer, BE_CLICK, this});
     button->AddChild(new CSprite(textureManager->GetSpriteInfoPtr("in_game_hud", iconCell), false, 0.0f, 0.0f));
     return button;
 }

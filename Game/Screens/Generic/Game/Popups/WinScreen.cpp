@@ -241,7 +241,7 @@ void CWinScreen::CreatePlimbs()
         input, "", transitions,
         textureManager->LoadCompound("Assets/JSON/UILayout/", "congrats_rewards_plimbs.json", false),
         textureManager->GetSpriteInfoPtr("congrats_rewards_popup", "main_menu_pop"));
-    m_plimbs->AddDelegate({15, BE_CLICK, this});
+    m_plimbs->AddDelegate({c_anyPointer, BE_CLICK, this});
     m_plimbs->SetXY(c_winPlimbsPlace);
     m_plimbs->ShowAtRest();
     AddPopupObject(m_plimbs, m_main.get(), 2);

@@ -122,7 +122,7 @@ void CCoopEnterCodeScreen::CreateTextBox(CBasePositionableObject& root)
     m_pasteButton = AddNode<CSpriteButton>(*m_pasteHolder, input, "PasteFromClipboard",
                                            textureManager->GetSpriteInfoPtr("newshared", "paste"), true, 0.0f, 0.0f);
     m_pasteButton->SetUniformScale(c_pasteButtonScale);
-    m_pasteButton->AddDelegate({15, BE_CLICK, this});
+    m_pasteButton->AddDelegate({c_anyPointer, BE_CLICK, this});
 }
 
 void CCoopEnterCodeScreen::CreateJoinButton(CBasePositionableObject& root)
@@ -131,7 +131,7 @@ void CCoopEnterCodeScreen::CreateJoinButton(CBasePositionableObject& root)
                                               textureManager->GetSpriteInfoPtr("newshared", "newshared_button_wide"),
                                               true, 0.0f, c_joinByCodeY);
     join->SetUniformScale(c_joinByCodeScale);
-    join->AddDelegate({15, BE_CLICK, this});
+    join->AddDelegate({c_anyPointer, BE_CLICK, this});
     AddNode<CTextObject>(*join, fontManager->GetFont(c_codeEntryFont), GetText(c_textJoin))
         ->SetUniformScale(c_joinByCodeLabelScale);
 }

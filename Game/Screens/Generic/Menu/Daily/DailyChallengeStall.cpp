@@ -122,7 +122,7 @@ CCompoundSpriteButton* CDailyChallengeScreen::AddStageButton(const std::string& 
     auto* const button = AddNode<CCompoundSpriteButton>(
         *m_root, input, name, false, GetLayoutSize() * 0.5f,
         textureManager->LoadCompound("Assets/JSON/UILayout/Daily_Challenge/", file, false));
-    button->AddDelegate({15, BE_CLICK, this});
+    button->AddDelegate({c_anyPointer, BE_CLICK, this});
     return button;
 }
 

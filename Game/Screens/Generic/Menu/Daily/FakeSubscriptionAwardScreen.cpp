@@ -44,7 +44,7 @@ void CFakeSubscriptionAwardScreen::CreateConfirmButton()
     const auto y = static_cast<float>(CScreenSettings::GetInstance().height / 2 - c_awardButtonAboveEdge);
     auto* const button = new CSpriteButton(
         input, "ConfirmRewards", textureManager->GetSpriteInfoPtr("newshared", "newshared_button_wide"), true, 0.0f, y);
-    button->AddDelegate({15, BE_CLICK, this});
+    button->AddDelegate({c_anyPointer, BE_CLICK, this});
     AddNode<CTextObject>(*button, CVec2(0.0f, -2.0f), m_buttonDef.font, GetText(c_textCollectAward));
     AddPopupObject(button, m_main.get(), 1);
 }

@@ -85,8 +85,8 @@ CSpriteButton* CSpecialMissionSelectionScreen::AddArrow(const char* name)
     CSpriteButton* const arrow =
         AddNode<CSpriteButton>(*m_furniture, input, name,
                                textureManager->GetSpriteInfoPtr("newshared", "newshared_blue_arrow"), true, 0.0f, 0.0f);
-    arrow->AddDelegate({15, BE_MOVE_INSIDE, this});
-    arrow->AddDelegate({15, BE_PRESS, this});
+    arrow->AddDelegate({c_anyPointer, BE_MOVE_INSIDE, this});
+    arrow->AddDelegate({c_anyPointer, BE_PRESS, this});
     return arrow;
 }
 

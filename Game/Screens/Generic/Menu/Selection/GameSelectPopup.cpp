@@ -237,7 +237,7 @@ void CGameSelectPopup::CreateQuickPlayDecoration()
                                       c_quickPlayIconPlace.x, c_quickPlayIconPlace.y);
     AddNode<CTextObject>(*icon, CVec2(0.0f, c_quickPlayLabelY), m_buttonDef.font, loc->GetText("LOC_HUB_QUICK_PLAY"));
     m_quickPlayDecoration->AttachToActorThree(icon);
-    m_quickPlayDecoration->AddDelegate({15, BE_CLICK, this});
+    m_quickPlayDecoration->AddDelegate({c_anyPointer, BE_CLICK, this});
 
     const CScreenSettings& screen = CScreenSettings::GetInstance();
     const float y = static_cast<float>(screen.height) - c_quickPlayInset.y;
@@ -269,7 +269,7 @@ void CGameSelectPopup::Process(const SGameTime& time)
         return;
     m_quickPlayDecoration->SetVisible(false);
     if (CGameProfile::HasSavedGame(*m_gameSystems, eGameType::Standard))
-        AskBeforeReplacingSave(c_textReplaceSaveBody);
+        AskBeforeReplacingSave(c_textReplaceSaveBody, &CGameSelectPopup::StartQuickPlay);
     else
         StartQuickPlay();
 }
@@ -303,7 +303,7 @@ void CGameSelectPopup::ButtonPressed(CBaseButton* button, SButtonCB& event)
 {
     const std::string name = button->GetName();
     if (name == "ConfirmYes")
-        return AcceptConfirmation();
+        return (this->*m_replaceSave)();
     if (m_quickPlayDecoration->HavePopsStarted()) // that road has been taken
         return;
     if (name == "QuickPlay")
@@ -352,8 +352,9 @@ void CGameSelectPopup::OpenWhenHidden(const std::string& screen, std::shared_ptr
         });
 }
 
-void CGameSelectPopup::AskBeforeReplacingSave(unsigned int textId)
+void CGameSelectPopup::AskBeforeReplacingSave(unsigned int textId, void (CGameSelectPopup::*replace)())
 {
+    m_replaceSave = replace;
     const auto question = std::make_shared<SConfirmationScreenData>();
     question->listener = this;
     question->titleText = GetText(c_textReplaceSaveTitle);
@@ -371,16 +372,6 @@ void CGameSelectPopup::ShowMessage(unsigned int titleId, const std::string& body
     message->buttonOrigin = buttonOrigin;
     message->bodyTextOffset = bodyOffset;
     OpenWhenHidden("ConfirmationScreen", message);
-}
-
-void CGameSelectPopup::AcceptConfirmation()
-{
-    if (!m_quickPlayDecoration->IsVisible())
-        return StartQuickPlay();
-    CGameProfile::DeleteSavedGame(*m_gameSystems, eGameType::Standard);
-    m_savedGameExists = false;
-    DisableResume();
-    OpenDailyChallengeDifficulty();
 }
 
 void CGameSelectPopup::StartQuickPlay()
@@ -421,9 +412,17 @@ void CGameSelectPopup::EnterDailyChallenge()
     }
     CGameProfile saved(*m_gameSystems, 0);
     if (m_savedGameExists && saved.Load(eGameType::Challenge, false) && saved.GameType == eGameType::Challenge)
-        AskBeforeReplacingSave(HUB_TEXT_CHALLENGE_OVER_SAVE);
+        AskBeforeReplacingSave(HUB_TEXT_CHALLENGE_OVER_SAVE, &CGameSelectPopup::ReplaceSaveByChallenge);
     else
         OpenDailyChallengeDifficulty();
+}
+
+void CGameSelectPopup::ReplaceSaveByChallenge()
+{
+    CGameProfile::DeleteSavedGame(*m_gameSystems, eGameType::Standard);
+    m_savedGameExists = false;
+    DisableResume();
+    OpenDailyChallengeDifficulty();
 }
 
 void CGameSelectPopup::OpenDailyChallengeDifficulty()

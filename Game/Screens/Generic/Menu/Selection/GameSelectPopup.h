@@ -42,12 +42,12 @@ private:
     void FollowRoute(const std::string& name);
     void LeaveFor(const std::string& screen, std::shared_ptr<const IScreenData> data = nullptr);
     void OpenWhenHidden(const std::string& screen, std::shared_ptr<const IScreenData> data = nullptr);
-    void AskBeforeReplacingSave(unsigned int textId);
+    void AskBeforeReplacingSave(unsigned int textId, void (CGameSelectPopup::*replace)());
     void ShowMessage(unsigned int titleId, const std::string& body, CVec2 buttonOrigin = {}, CVec2 bodyOffset = {});
-    void AcceptConfirmation();
     void StartQuickPlay();
     void ResumeGame();
     void EnterDailyChallenge();
+    void ReplaceSaveByChallenge();
     void OpenDailyChallengeDifficulty();
     void EnterOdyssey();
     void ShowOdysseyEndedMessage();
@@ -57,5 +57,6 @@ private:
     CCompoundSprite* m_dailyChallengeBurst = nullptr;
     std::unique_ptr<CQuickPlayPlimbs> m_quickPlayDecoration;
     TransitionSlot m_quickPlaySlide;
+    void (CGameSelectPopup::*m_replaceSave)() = nullptr; // what a "yes" to the question does
     bool m_savedGameExists = false;
 };

@@ -41,45 +41,50 @@ struct SEventCardLook
 namespace
 {
 
+constexpr unsigned int c_textFlood = 2881;
+constexpr unsigned int c_textFloodDescription = 2884;
+constexpr unsigned int c_textTwoStones = 3109;
+constexpr unsigned int c_textTwoStonesDescription = 3110;
+constexpr int32_t c_textTwoStonesDone = 3116;
+constexpr unsigned int c_textPotLuck = 3119;
+constexpr unsigned int c_textPotLuckDescription = 3120;
+constexpr int32_t c_textPotLuckDone = 3122;
+constexpr unsigned int c_textHalloween = 3125;
+constexpr unsigned int c_textHalloweenDescription = 3126;
+constexpr int32_t c_textHalloweenDone = 3128;
+constexpr unsigned int c_textChristmas = 3131;
+constexpr unsigned int c_textChristmasDescription = 3132;
+constexpr int32_t c_textChristmasDone = 3134;
+
 constexpr SEventCardLook c_plimbvasionLook = {"PlimbvasionEvent",
                                               "map_border_compound_gold.json",
                                               "Plimbvasion/plimbvasion_title_bar.json",
                                               "plimbvasion_icon",
-                                              2881,
-                                              2884,
+                                              c_textFlood,
+                                              c_textFloodDescription,
                                               {80, 24, 0, 255}};
-constexpr SEventCardLook c_crucibleLook = {"TheCrucibleEvent",
-                                           "map_border_compound_grey.json",
-                                           "stone_title_bar",
-                                           "icon_crucible",
-                                           3109,
-                                           3110,
-                                           c_EventText,
-                                           3116};
+constexpr SEventCardLook c_crucibleLook = {
+    "TheCrucibleEvent", "map_border_compound_grey.json", "stone_title_bar", "icon_crucible",
+    c_textTwoStones,    c_textTwoStonesDescription,      c_EventText,       c_textTwoStonesDone};
 constexpr SEventCardLook c_mixNMatchLook = {"MixNMatchEvent",
                                             "map_border_compound_red.json",
                                             "mix_n_match_title_bar",
                                             "mix_n_match_icon",
-                                            3119,
-                                            3120,
+                                            c_textPotLuck,
+                                            c_textPotLuckDescription,
                                             c_EventText,
-                                            3122};
-constexpr SEventCardLook c_halloweenLook = {"MixNMatchEvent",
-                                            "map_border_compound_green.json",
-                                            "trick_or_treat_title_bar",
-                                            "icon_trick_or_treat",
-                                            3125,
-                                            3126,
-                                            {205, 245, 0, 255},
-                                            3128};
+                                            c_textPotLuckDone};
+constexpr SEventCardLook c_halloweenLook = {
+    "MixNMatchEvent", "map_border_compound_green.json", "trick_or_treat_title_bar", "icon_trick_or_treat",
+    c_textHalloween,  c_textHalloweenDescription,       {205, 245, 0, 255},         c_textHalloweenDone};
 constexpr SEventCardLook c_christmasLook = {"MixNMatchEvent",
                                             "map_border_compound_striped.json",
                                             "stocking_fillers_title_bar",
                                             "stocking_fillers_icon",
-                                            3131,
-                                            3132,
+                                            c_textChristmas,
+                                            c_textChristmasDescription,
                                             c_White,
-                                            3134};
+                                            c_textChristmasDone};
 
 constexpr unsigned int c_textEventOver = 314;
 constexpr int32_t c_textCycleCompleted = 3115;
