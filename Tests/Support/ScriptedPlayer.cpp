@@ -2,6 +2,7 @@
 
 #include "Framework/Utilities/Random.h"
 #include "Game/Factories/Rules/GameRules.h"
+#include "Game/Factories/Towers/LabFactory.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Maps/Map.h"
@@ -11,7 +12,10 @@
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerLimits.h"
 #include "Game/Objects/Towers/TowerManager.h"
+#include "Game/Objects/Weapons/FireAbilityWeapon.h"
+#include "Game/Objects/Weapons/ManualWeaponManager.h"
 #include "Game/Objects/Weapons/Tasks/CollectableTask.h"
+#include "Game/Objects/Weapons/Weapon.h"
 #include "Game/Objects/Weapons/WeaponTaskManager.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 
@@ -119,6 +123,18 @@ void CScriptedPlayer::PickFruit() const
     {
         if (tasks[i] && tasks[i]->TaskType == TASK_COLLECTABLE && !tasks[i]->IsExpired)
             static_cast<CCollectableTask*>(tasks[i])->Collect();
+    }
+}
+
+void CScriptedPlayer::UseAbilities() const
+{
+    for (const auto& [type, weapons] : m_systems.manualWeaponManager->ManualWeapons)
+    {
+        for (CWeapon* const weapon : weapons)
+        {
+            if (weapon->State == WEAPON_STATE_READY && weapon->Tower->IsWeaponActive(weapon))
+                FireAbilityWeapon(weapon, m_systems);
+        }
     }
 }
 
@@ -271,4 +287,15 @@ bool CScriptedPlayer::Raise(CBaseTower& tower, const SWish& wish)
         }
     }
     return true;
+}
+
+void StockLab(CGameSystemPointers& systems, uint32_t level)
+{
+    for (const std::string item : {"StartingCash", "AttackSpeed", "DoublePierce", "BigPlimbSabotage"})
+    {
+        systems.profile->GetLabEntry(item) =
+            float(systems.labFactory->GetInfo(item + ".json")->levelGateway[level - 1]);
+        systems.profile->SetLabItem(item, true);
+    }
+    systems.towerFactory->needsRefresh = true;
 }

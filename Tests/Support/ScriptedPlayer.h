@@ -1,8 +1,8 @@
 #pragma once
 
 // A player with a shopping list, on any track. Between rounds it buys down the list until the cash runs out; what is
-// locked or not allowed it passes over and comes back to. It never sells and uses no ability. In
-// co-op it keeps to its own half, and tells the partner.
+// locked or not allowed it passes over and comes back to. It never sells, and uses abilities only when it is told to.
+// In co-op it keeps to its own half, and tells the partner.
 //
 // A list is words with spaces between. "T" buys a Burr Tosser, "T21" buys one and raises it to A2 and B1, "3:21" raises
 // the list's third tower. The letters: T Tosser, R Thorn Barrel, P Popper, L Long Pipe, N Prowler, F Firefly Keeper,
@@ -36,6 +36,9 @@ inline const SShoppingList c_planner = {
     "5:42 R41 F22 9:32 L42 P24 T42 R41 L42 N41 P42 L42 R41",
     ""};
 
+// Gives the profile the lab's items that help towers and purse, at this level.
+void StockLab(CGameSystemPointers& systems, uint32_t level);
+
 class CScriptedPlayer
 {
 public:
@@ -46,6 +49,7 @@ public:
     void Shop();
     // During a round.
     void PickFruit() const;
+    void UseAbilities() const; // all that are ready
 
 private:
     struct SPlannedTower

@@ -1,8 +1,6 @@
 // Whole games, played by lists: what the prices, the rounds and the tracks must add up to. The disabled ones are long:
 // Tools/balance runs them.
 
-#include "Game/Factories/Towers/LabFactory.h"
-#include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Objects/Maps/TrackList.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
@@ -78,17 +76,6 @@ struct SBalanceResult
     bool hasMedal = false;
     std::map<int, double> earnedBefore; // by round
 };
-
-void StockLab(CGameSystemPointers& systems, uint32_t level)
-{
-    for (const std::string item : {"StartingCash", "AttackSpeed", "DoublePierce", "BigPlimbSabotage"})
-    {
-        systems.profile->GetLabEntry(item) =
-            float(systems.labFactory->GetInfo(item + ".json")->levelGateway[level - 1]);
-        systems.profile->SetLabItem(item, true);
-    }
-    systems.towerFactory->needsRefresh = true;
-}
 
 SBalanceResult PlayByList(const SBalanceGame& setup)
 {

@@ -42,13 +42,14 @@ public:
     void PreloadAssets() override;
     void Init(const IScreenData* data) override; // an SBossFightPopUpData
 
+    SGameScreenPacket BuildGamePacket() const; // of the current attack
+
 private:
     void Refresh() override;
     void Play() override;
     void OpenWindow();
     void ShowAttack();
     void ShowTrackDifficulty(const std::string& trackName);
-    SGameScreenPacket BuildGamePacket() const;
     void ReportStart() const;
 
     std::string m_eventId;
