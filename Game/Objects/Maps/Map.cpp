@@ -226,7 +226,7 @@ CVec2 CMap::ClampToPlayArea(const CVec2& point) const
 void CMap::AddMaskModifier(CMapMaskModifier* modifier)
 {
     if (m_mask && modifier)
-        m_mask->modifiers.push_back(modifier);
+        m_mask->modifiers.insert(m_mask->modifiers.begin(), modifier);
 }
 
 void CMap::ForgetTower(const CBaseTower* tower)

@@ -70,7 +70,7 @@ public:
     bool GetMaskFlagsUnderTower(CBaseTower* tower, CMapMaskModifier** modifier = nullptr) const;
     CVec2 ClampToPlayArea(const CVec2& point) const;
 
-    // The modifier stays its maker's.
+    // It lies on top of the earlier ones: a spot on a lake can be reserved. The modifier stays its maker's.
     void AddMaskModifier(CMapMaskModifier* modifier);
     void RemoveMaskModifier(CMapMaskModifier* modifier);
     // The modifier below the place, if there is one, counts the tower among its own.

@@ -206,6 +206,10 @@ TEST_F(Placement, ALakeTakesBoatsAndNothingElse)
         EXPECT_EQ(standsOn, &lake);
         EXPECT_TRUE(map.GetMaskFlagsUnderTower(ghost));
     }
+    CCircleMapMaskModifier reserved({118, 70}, MASK_BLOCKED, 10);
+    map.AddMaskModifier(&reserved);
+    EXPECT_FALSE(Fits(IN_WATER, true, {118, 70})) << "where another boat is about to be put down";
+    map.RemoveMaskModifier(&reserved);
     map.RemoveMaskModifier(&lake);
     EXPECT_TRUE(Fits(ON_LAND, true, {118, 70}));
 }
