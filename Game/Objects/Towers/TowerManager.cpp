@@ -295,7 +295,7 @@ void CTowerManager::Draw()
         tower->Draw();
     for (const SPendingTower& pending : PendingTowers)
         pending.Tower->Draw();
-    if (HoveredTower)
+    if (HoveredTower && !(HoveredTower->Type & c_groundTowers)) // or it would hide who stands on it
         HoveredTower->Draw();
     for (CBaseTower* tower : PreviewTowers)
     {
