@@ -30,7 +30,7 @@ const std::map<char, std::string> c_listLetters = {
     {'T', "DiruRidaze"},       {'R', "TackTower"},      {'P', "BombTower"},    {'L', "SniperMonkey"},
     {'N', "NinjaMonkey"},      {'F', "SuperMonkey"},    {'E', "BananaFarm"},   {'G', "BoomerangThrower"},
     {'C', "MonkeyApprentice"}, {'W', "MonkeyEngineer"}, {'U', "TribalTurtle"}, {'B', "BeeKeeper"},
-    {'H', "Radadactyl"},       {'S', "MeerkatSpy"},     {'D', "HeliPilot"}};
+    {'H', "Radadactyl"},       {'S', "MeerkatSpy"},     {'D', "HeliPilot"},    {'M', "SpikeFactory"}};
 constexpr const char* c_boat = "MonkeyBuccaneer";
 constexpr int c_turnsOfTheList = 8;
 constexpr float c_spotSpacing = 6.0f;

@@ -6,8 +6,9 @@
 //
 // A list is words with spaces between. "T" buys a Burr Tosser, "T21" buys one and raises it to A2 and B1, "3:21" raises
 // the list's third tower. The letters: T Tosser, R Thorn Barrel, P Popper, L Long Pipe, N Prowler, F Firefly Keeper,
-// E Peach Tree, G Gourd Swinger, C Eel Charmer, W Basket Weaver, D Dragonfly Rider; and the neighbours, which cost no
-// cash: U Tortoise, B Bee Log, H Hornbill Nest, S Tarsier. Where land is short, a Raft Fisher takes a tower's place.
+// E Peach Tree, G Gourd Swinger, C Eel Charmer, W Basket Weaver, D Dragonfly Rider, M Bramble Mill; and the neighbours,
+// which cost no cash: U Tortoise, B Bee Log, H Hornbill Nest, S Tarsier. Where land is short, a Raft Fisher takes a
+// tower's place.
 
 #include "Framework/Math/Vec2.h"
 

@@ -1,6 +1,7 @@
 // Whole games, played by lists: what the prices, the rounds and the tracks must add up to. The disabled ones are long:
 // Tools/balance runs them.
 
+#include "Game/Factories/Towers/SpecialtyFactory.h"
 #include "Game/Objects/Maps/TrackList.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
@@ -25,21 +26,17 @@ const SShoppingList c_orchard = {
     "T T 1:12 R 2:12 3:11 E P L10 4:10 1:22 2:22 5:12 4:20 1:23 N20 3:21 5:22 6:22 4:30 2:32 7:31 3:31 5:23 3:41 "
     "4:40 6:32 2:42 P23 7:41 6:42 R41 F22 10:32 L42 P24 T42 R41 L42 N41 P42 L42 R41",
     ""};
-// For short roads: neighbours hold the first rounds, Long Pipes reach every route, Poppers open the giants.
-const SShoppingList c_pipesAndPoppers = {
-    "U U U B B B E L10 L10 7:20 L10 8:12 9:12 10:12 N20 P03 8:22 P03 9:22 P03 10:22 11:32 8:32 9:32 12:23 13:23 14:23 "
-    "8:42 9:42 10:42 F22 15:32 L42 N42 P24 L42 N42 P42 L42 L42",
-    ""};
-const SShoppingList c_roundTheDrain = {
-    "U U U U B B E21 L12 N12 N22 P03 P03 N22 G03 8:22 9:22 10:42 13:32 12:23 14:23 7:31 8:42 L42 9:42 L42 13:42 L42 "
-    "N32 L42 L42 7:32 U U U U",
-    "L42"};
-// Neighbours alone hold out until two Peach Trees pay for everything else.
+// For short roads: neighbours hold the first rounds, and a Peach Tree pays for a few of everything.
+const SShoppingList c_fewOfEverything = {
+    "U U U B B B E21 L10 T12 P11 N20 N20 N20 7:20 8:22 9:32 10:23 11:32 12:32 13:32 7:41 8:42 9:42 10:42 11:42 12:42 "
+    "13:42",
+    "N42 L42 P24 F32"};
 const SShoppingList c_twoOrchards = {
-    "U U U U U U H H S E21 E21 L12 L12 10:31 11:31 12:32 13:32 P23 P23 10:41 12:42 13:42 N42 N42 11:41 L42 L42 F32",
-    "L42"};
+    "U U U U U U H H S E21 E21 N20 P11 L10 L10 N20 10:20 12:32 13:23 14:22 15:22 16:32 10:41 12:42 13:24 14:42 15:42 "
+    "16:42",
+    "N42 L42 P24 F32"};
 // The ledge has room for twelve.
-const SShoppingList c_packedLedge = {.first = "U B L23 L42 L42 L42 L42 L42 L42 P42 F32 F32",
+const SShoppingList c_packedLedge = {.first = "U B L23 L42 E31 F32 F32 L42 L42 P24 L42 L42",
                                      .thenInTurn = "",
                                      .places = {{224, 226},
                                                 {205, 205},
@@ -63,7 +60,7 @@ struct SBalanceGame
     std::string track = c_firstTrack;
     int leftAndResumedBefore = 0; // a round
     uint32_t labLevel = 0;        // of every item
-    std::string lodge = {};       // it stands in the town, at its third tier
+    std::string lodge = {};       // it stands in the town, at its top tier
 };
 
 struct SBalanceResult
@@ -89,7 +86,7 @@ SBalanceResult PlayByList(const SBalanceGame& setup)
     if (!setup.lodge.empty())
     {
         systems.profile->Upgrades.Specialties = {setup.lodge};
-        systems.profile->Items.Specialties[setup.lodge] = 3;
+        systems.profile->Items.Specialties[setup.lodge] = c_topSpecialtyLevel;
     }
     const CEventCounter<CWonGameEvent> wins(game);
     SGameScreenPacket packet = CHeadlessGame::MakePacket(setup.track, setup.difficulty);
@@ -196,12 +193,12 @@ TEST(Balance, DISABLED_MonsoonCanBeWonOnTheShortestTracksOfEachClassAndOnTheHard
     SBalanceGame games[] = {{.list = c_orchard, .track = "villageshore"},
                             {.list = c_orchard, .track = "dune_sea"},
                             {.list = c_orchard, .track = "lava_fields"},
-                            {.list = c_pipesAndPoppers, .track = "campfire"},
-                            {.list = c_pipesAndPoppers, .track = "tributaries"},
-                            {.list = c_roundTheDrain, .track = "down_the_drain", .lodge = "RifleRange.json"},
-                            {.list = c_pipesAndPoppers, .track = "bigfoot"},
-                            {.list = c_twoOrchards, .track = "long_range"},
-                            {.list = c_twoOrchards, .track = "river_rapids"},
+                            {.list = c_fewOfEverything, .track = "campfire", .lodge = "NinjaAcademy.json"},
+                            {.list = c_fewOfEverything, .track = "tributaries", .lodge = "NinjaAcademy.json"},
+                            {.list = c_fewOfEverything, .track = "down_the_drain", .lodge = "NinjaAcademy.json"},
+                            {.list = c_fewOfEverything, .track = "bigfoot", .lodge = "NinjaAcademy.json"},
+                            {.list = c_fewOfEverything, .track = "long_range", .lodge = "NinjaAcademy.json"},
+                            {.list = c_fewOfEverything, .track = "river_rapids", .lodge = "NinjaAcademy.json"},
                             {.list = c_twoOrchards, .track = "trick_or_treat"},
                             {.list = c_packedLedge, .track = "skull_peak", .lodge = "RifleRange.json"}};
     for (SBalanceGame& game : games)
@@ -212,16 +209,29 @@ TEST(Balance, DISABLED_MonsoonCanBeWonOnTheShortestTracksOfEachClassAndOnTheHard
     }
 }
 
-TEST(Balance, DISABLED_ThePlannerWinsEveryTrackOnEasyAndNoClassIsKinderThanTheLast)
+// The two kinds that come nearest to it.
+TEST(Balance, DISABLED_NoKindOfTowerWinsHardAloneOnMoreThanAQuarterOfTheTracks)
+{
+    const std::vector<STrack> tracks = CHeadlessGame().systems.trackList.GetAllTracks();
+    for (const SShoppingList& list : {SShoppingList{"L L 1:11 2:11 1:22 2:22 L32 3:32 1:42 2:42", "L42"},
+                                      SShoppingList{"M M 1:11 2:11 1:22 2:22 M32 3:32 1:42 2:42", "M42"}})
+    {
+        const auto isWon = [&](const STrack& track)
+        { return PlayByList({.list = list, .difficulty = eGameDifficulty::Hard, .track = track.ID}).isWon; };
+        EXPECT_LE(std::ranges::count_if(tracks, isWon), tracks.size() / 4) << list.thenInTurn;
+    }
+}
+
+TEST(Balance, DISABLED_ThePlannerWinsEveryTrackOnEasyAndOnMediumNoClassIsKinderThanTheLast)
 {
     const std::vector<STrack> tracks = CHeadlessGame().systems.trackList.GetAllTracks();
     ASSERT_FALSE(tracks.empty());
     std::map<int, std::pair<double, int>> lostAndPlayed; // by class
     for (const STrack& track : tracks)
     {
-        const SBalanceResult result = PlayByList({.list = c_planner, .track = track.ID});
-        EXPECT_TRUE(result.isWon) << track.ID;
-        lostAndPlayed[track.DIFFICULTY].first += result.heartsLost;
+        EXPECT_TRUE(PlayByList({.list = c_planner, .track = track.ID}).isWon) << track.ID;
+        const SBalanceGame harder = {.list = c_planner, .difficulty = eGameDifficulty::Medium, .track = track.ID};
+        lostAndPlayed[track.DIFFICULTY].first += PlayByList(harder).heartsLost;
         ++lostAndPlayed[track.DIFFICULTY].second;
     }
     double lostInClassBelow = 0.0;
