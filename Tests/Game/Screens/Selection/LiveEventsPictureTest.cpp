@@ -221,12 +221,12 @@ TEST_F(HarvestDay, WhatAGameHasWonFliesInAndTheBadgeGoesWithItsEvent)
 TEST_F(HarvestDay, AHostedGameJoinsTheEventOfItsTrack)
 {
     systems->coopTrackList = systems->trackList;
-    player->Collectibles.last_collectible_event_popup = SpecialTimedEventHelper::GetActiveEventID("pwar_collectible");
     player->PlimbHunt = {.EventID = "last", .Index = 3};
     OpenWith(std::make_shared<SCoopTrackSelectData>());
     EXPECT_EQ(player->PlimbHunt.Index, 0) << "another hunt has begun";
     const auto isCollectionsTrack = [](const auto* card) { return card->GetBadges().HasCollectibleBadge(); };
-    EXPECT_TRUE(std::ranges::any_of(screen->GetCards(), isCollectionsTrack)) << "where its button leads";
+    EXPECT_FALSE(std::ranges::any_of(screen->GetCards(), isCollectionsTrack)) << "this harvest pays nobody in co-op";
+    EXPECT_TRUE(player->GetLastCollectibleEventPopup().empty()) << "so it is still to be announced";
 
     const CMonkeyTeamInfo troop = systems->monkeyTeamManager->GetMonkeyTeamInfo();
     screen->JumpToCard(screen->FindCard(troop.mapName));

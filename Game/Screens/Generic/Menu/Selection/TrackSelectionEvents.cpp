@@ -318,7 +318,7 @@ void CTrackSelectionScreen::RefreshEventBadges()
     for (CMapSelectItem* const card : m_cards)
     {
         CTrackBadges& badges = card->GetBadges();
-        if (card != m_eventCard)
+        if (card != m_eventCard && (!m_isCoop || IsEventButtonDue(EVENT_COLLECTIBLE)))
             badges.ShowEventBadge();
         badges.SetHighlighted(normal && m_eventButtons[EVENT_COLLECTIBLE]);
         badges.ShowPlimbHunt(normal && huntOpen);

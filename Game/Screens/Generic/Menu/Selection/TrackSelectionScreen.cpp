@@ -274,7 +274,7 @@ void CTrackSelectionScreen::AnnounceMastery()
 bool CTrackSelectionScreen::AnnounceCollectibleEvent()
 {
     const auto* const event = FindRunningCollectibleEvent();
-    if (!event || event->id == m_profile.GetLastCollectibleEventPopup())
+    if (!event || !IsEventButtonDue(EVENT_COLLECTIBLE) || event->id == m_profile.GetLastCollectibleEventPopup())
         return false;
     m_profile.ClearCollectibleEvent();
     m_profile.Collectibles.last_collectible_event_popup = event->id;
