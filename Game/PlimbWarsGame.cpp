@@ -26,6 +26,7 @@
 #include "Framework/Utilities/LegacyFeatures.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/ScreenSettings.h"
+#include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Factories/Towers/WeaponCaching.h"
 #include "Game/Managers/DailyRewardsManager.h"
@@ -39,9 +40,12 @@
 #include "Game/Managers/Purchases.h"
 #include "Game/Objects/DailyQuests/DailyQuestManager.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Profile/SaveFiles.h"
+#include "Game/Objects/Profile/SavedGames.h"
 #include "Game/Screens/GameLuaModules.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Screens.h"
+#include "Platform/dialogs.h"
 #include "Platform/steam_client.h"
 #include "Platform/system_info.h"
 
@@ -118,8 +122,11 @@ bool CPlimbWarsGame::Start()
     m_appAssetBag = std::make_unique<CAssetBag>(*m_gameSystems, "PlimbWars");
     m_appAssetBag->StartUsing(CAssetBag::ASSET_TEXTURE, "error"); // its cells stand in for missing ones
     LoadProfile();
+    const bool profileRefused = m_gameSystems->profile->HasRefusedFiles();
     SetupAnalytics();
     SetupInitialLanguage();
+    if (profileRefused)
+        TellOfRefusedProfile();
     ApplyLanguageFonts();
     m_debugOutput = std::make_unique<SDebugOutput>(*fontManager, *GetTimerTracker());
     m_purchases = std::make_unique<CPurchases>(*m_gameSystems);
@@ -179,6 +186,21 @@ void CPlimbWarsGame::SetupInitialLanguage()
     m_gameLanguage = profile.LanguageCode;
     if (loc->LoadLanguage(m_gameLanguage))
         loc->SetLanguage(m_gameLanguage);
+}
+
+void CPlimbWarsGame::TellOfRefusedProfile()
+{
+    ShowMessageBox(StringHelper::Format(loc->GetText("LOC_PROFILE_DAMAGED"), fileIO->GetFolderPath(FolderDocuments)),
+                   loc->GetText("LOC_GAME_PROBLEM_TITLE"));
+}
+
+// Once. The box stops the game, so with a partner it waits until he has gone.
+void CPlimbWarsGame::TellOfFailedSaves()
+{
+    if (m_toldOfFailedSaves || !DoSavesFail(*m_gameSystems) || (networkQueue && networkQueue->IsConnected()))
+        return;
+    m_toldOfFailedSaves = true;
+    ShowMessageBox(loc->GetText("LOC_SAVES_FAIL"), loc->GetText("LOC_GAME_PROBLEM_TITLE"));
 }
 
 void CPlimbWarsGame::SetupAnalytics()
@@ -255,6 +277,8 @@ void CPlimbWarsGame::Update()
     eventManager->ProcessQueue();
     PumpNetworkMessages();
     m_gameSystems->profile->RetryPendingSave(fileIO);
+    m_gameSystems->savedGames->RetryFailed(*fileIO);
+    TellOfFailedSaves();
 }
 
 // Also behind the loading screen: that is where a co-op game waits to hear that the partner has loaded.

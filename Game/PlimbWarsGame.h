@@ -49,6 +49,8 @@ private:
     CTowerFactory* GetTowerFactory() const; // null until the systems are built
     bool MountAssets();
     void LoadProfile();
+    void TellOfRefusedProfile();
+    void TellOfFailedSaves();
     void PublishClock();
     void PumpNetworkMessages();
     void SetupInitialLanguage();
@@ -71,4 +73,5 @@ private:
     std::unique_ptr<CNewsFeed> m_newsFeed; // outlives the downloads, which end with the next
     std::unique_ptr<CLiveContent> m_liveContent;
     bool m_initialised = false;
+    bool m_toldOfFailedSaves = false;
 };

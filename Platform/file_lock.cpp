@@ -36,7 +36,7 @@ FileLock::~FileLock()
 bool FileLock::Try()
 {
     struct flock lock;
-    return CallForLock(m_file, F_OFD_SETLK, lock);
+    return CallForLock(m_file, F_OFD_SETLK, lock) || (errno != EAGAIN && errno != EACCES);
 }
 
 bool FileLock::Wait()

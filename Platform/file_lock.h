@@ -13,7 +13,7 @@ public:
     FileLock& operator=(const FileLock&) = delete;
     ~FileLock();
 
-    bool Try();  // false when somebody has it
+    bool Try();  // false only when somebody has it: a file that cannot be locked at all keeps nobody out
     bool Wait(); // false when the file cannot be locked at all
 
     static bool IsHeld(const std::string& path);

@@ -93,11 +93,10 @@ std::unique_ptr<LocalSteamClient> LocalSteamClient::Start(LocalSteamOptions opti
 
 bool LocalSteamClient::TryAccount(uint32_t account)
 {
+    // On a disk that cannot be written the player still has his own saves, not those of a new one.
     const std::string folder = AccountFolder(account);
-    if (!MakeFolder(folder + "/inbox") || !MakeFolder(folder + "/remote"))
-    {
-        return false;
-    }
+    MakeFolder(folder + "/inbox");
+    MakeFolder(folder + "/remote");
     auto lock = std::make_unique<FileLock>(folder + "/lock");
     if (!lock->Try())
     {

@@ -27,6 +27,7 @@
 #include "Game/Objects/Plimbs/PlimbManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Profile/SavedGames.h"
 #include "Game/Objects/Towers/AircraftManager.h"
 #include "Game/Objects/Waves/RoundManager.h"
 #include "Game/Objects/Weapons/ManualWeaponManager.h"
@@ -39,6 +40,7 @@
 struct CGameSystemPointers::SOwnedSystems
 {
     CPlayerProfileV1 profile;
+    CSavedGames savedGames;
     CSocialLeaderboard socialLeaderboard;
     CProjectileSkinDataList projectileSkins;
     CProjectileSkinDataList towerSkins;
@@ -143,6 +145,7 @@ void CGameSystemPointers::CreateGameSystems()
     projectileSkins = &m_owned->projectileSkins;
     towerSkins = &m_owned->towerSkins;
     profile = &m_owned->profile;
+    savedGames = &m_owned->savedGames;
     socialLeaderboard = &m_owned->socialLeaderboard;
     m_eventManagers = std::make_unique<SEventManagers>(*this);
     m_progressManagers = std::make_unique<SProgressManagers>(*this);

@@ -33,6 +33,7 @@ class CPreferredMonkeyManager;
 class CProjectileSkinDataList;
 class CRoundFactory;
 class CRoundManager;
+class CSavedGames;
 class CSocialLeaderboard;
 class CSpecialtyFactory;
 class CSteamCloud;
@@ -90,6 +91,7 @@ struct CGameSystemPointers : public IBasePointers
     CProjectileSkinDataList* towerSkins = nullptr;
 
     CPlayerProfileV1* profile = nullptr;
+    CSavedGames* savedGames = nullptr;
     CMasteryManager* masteryManager = nullptr;
     CDailyQuestManager* dailyQuestManager = nullptr;
     CDailyRewardsManager* dailyRewardsManager = nullptr;

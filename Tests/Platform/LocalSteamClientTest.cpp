@@ -97,3 +97,9 @@ TEST(LocalSteamClient, StartsWithFoldersInPlaceOfItsFiles)
     EXPECT_EQ(player->UserId(), SteamUser(1));
     EXPECT_TRUE(player->RequestStats());
 }
+
+TEST(LocalSteamClient, WhoseLockCannotBeOpenedIsStillThatPlayer)
+{
+    std::filesystem::create_directories("steam/accounts/1/lock"); // a folder can't be opened as a file
+    EXPECT_EQ(SSteamPlayer(1)->UserId(), SteamUser(1));
+}

@@ -90,10 +90,10 @@ public:
     // Both wait for a save that is still being written.
     static bool HasSavedGame(const CGameSystemPointers& systems, eGameType type);
     static void DeleteSavedGame(const CGameSystemPointers& systems, eGameType type);
-    // A file that can't be read changes nothing, and a copy of it is put aside as "Refused" + name.
+    // A file that can't be read changes nothing, and is put aside as PutRefusedFileAside says.
     bool Load(eGameType type, bool rebuildTowers);
     bool Save() const;             // true when the file is on the disk
-    void SaveInBackground() const; // for the middle of a game: no frame waits, and a failure is only logged
+    void SaveInBackground() const; // for the middle of a game: no frame waits, and the disk is asked until it takes it
     // What is bought during a round also goes into the save of that round's start, which otherwise stays as it is.
     void AddToSavedGame(double cash, int32_t lives) const;
     // And so does the end of a hunt: it does not come again with the round.

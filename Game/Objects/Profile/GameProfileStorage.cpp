@@ -1,9 +1,6 @@
 // The game in progress and its file.
 
-#include "Framework/IO/BaseFileIO.h"
-#include "Framework/IO/SafeFile.h"
-#include "Framework/Utilities/Diagnostics/LocalTimer.h"
-#include "Framework/Utilities/Json/JSONWrapper.h"
+#include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Logger.h"
 #include "Game/Factories/Rules/GameRules.h"
 #include "Game/Factories/Towers/TowerFactory.h"
@@ -17,6 +14,7 @@
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/SaveDocument.h"
 #include "Game/Objects/Profile/SaveFiles.h"
+#include "Game/Objects/Profile/SavedGames.h"
 #include "Game/Objects/Profile/SavedTower.h"
 #include "Game/Objects/Towers/TowerManager.h"
 
@@ -166,14 +164,12 @@ std::string CGameProfile::GetSaveFileName(eGameType type)
 
 bool CGameProfile::HasSavedGame(const CGameSystemPointers& systems, eGameType type)
 {
-    CSafeFile::WaitForBackgroundWrites();
-    return systems.fileIO->FileExists(GetSaveFileName(type), systems.fileIO->m_document);
+    return systems.savedGames->Exists(*systems.fileIO, GetSaveFileName(type));
 }
 
 void CGameProfile::DeleteSavedGame(const CGameSystemPointers& systems, eGameType type)
 {
-    CSafeFile::WaitForBackgroundWrites();
-    systems.fileIO->FileDelete(GetSaveFileName(type), systems.fileIO->m_document);
+    systems.savedGames->Delete(*systems.fileIO, GetSaveFileName(type));
 }
 
 std::optional<CGameProfile::SSavedGame> CGameProfile::ReadSavedGame(eGameType type) const
@@ -184,14 +180,15 @@ std::optional<CGameProfile::SSavedGame> CGameProfile::ReadSavedGame(eGameType ty
     SSavedGame saved;
     try
     {
-        const JsonObject document = CJSONWrapper(m_systems.fileIO).ReadObject(name, true);
+        const JsonObject document = m_systems.savedGames->Read(*m_systems.fileIO, name);
         CSaveDocument file(document);
         saved.Describe(file);
     }
     catch (const std::exception& failure)
     {
         QZLog("GameProfile Loading error: %s: %s", name, failure.what());
-        PutRefusedFileAside(*m_systems.fileIO, name);
+        if (PutRefusedFileAside(*m_systems.fileIO, name))
+            DeleteSavedGame(m_systems, type);
         return std::nullopt;
     }
     return saved;
@@ -253,20 +250,13 @@ void CGameProfile::RebuildTowers(const SSavedGame& saved)
 
 bool CGameProfile::Save() const
 {
-    const CLocalTimer timer;
-    CBaseFileIO& fileIO = *m_systems.fileIO;
-    CSafeFile::WaitForBackgroundWrites();
-    const bool written = CSafeFile::Write(fileIO, GetSaveFileName(GameType), fileIO.m_document, MakeFileBytes());
-    ReportIfSlowSave(timer.GetElapsed(), "SaveGame");
-    return written;
+    SaveInBackground();
+    return m_systems.savedGames->Flush(GetSaveFileName(GameType));
 }
 
 void CGameProfile::SaveInBackground() const
 {
-    const CLocalTimer timer;
-    CBaseFileIO& fileIO = *m_systems.fileIO;
-    CSafeFile::WriteInBackground(fileIO, GetSaveFileName(GameType), fileIO.m_document, MakeFileBytes(),
-                                 [timer] { ReportIfSlowSave(timer.GetElapsed(), "SaveGame"); });
+    m_systems.savedGames->Write(*m_systems.fileIO, GetSaveFileName(GameType), MakeFileBytes());
 }
 
 template <class Change> void CGameProfile::ChangeSavedGame(Change change) const
@@ -276,8 +266,7 @@ template <class Change> void CGameProfile::ChangeSavedGame(Change change) const
         return;
     saved->version = Version;
     change(*saved);
-    CBaseFileIO& fileIO = *m_systems.fileIO;
-    CSafeFile::WriteInBackground(fileIO, GetSaveFileName(GameType), fileIO.m_document, saved->MakeFileBytes());
+    m_systems.savedGames->Write(*m_systems.fileIO, GetSaveFileName(GameType), saved->MakeFileBytes());
 }
 
 void CGameProfile::AddToSavedGame(double cash, int32_t lives) const

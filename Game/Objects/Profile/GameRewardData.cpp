@@ -134,6 +134,8 @@ void CGameRewardData::Add(const CGameRewardData& other)
     Tokens += other.Tokens;
     MultiplyZoderiVerur_Multiplier = std::max(MultiplyZoderiVerur_Multiplier, other.MultiplyZoderiVerur_Multiplier);
     MultiplyZoderiVerur_Hours += other.MultiplyZoderiVerur_Hours;
+    if (SpecialItem == SPECIAL_ITEM_NONE)
+        SpecialItem = other.SpecialItem;
     for (const auto& [type, count] : other.Agents)
         Agents[type] += count;
     for (const auto& [type, count] : other.Towers)

@@ -58,6 +58,9 @@ public:
     void RetryPendingSave(CBaseFileIO* fileIO);
     // Waits for the disk and writes what is pending. False when the file is behind.
     bool FinishSaving(CBaseFileIO* fileIO);
+    bool HasFailedToSave() const { return m_saveFailed; }
+    // The last load found files, but none that it could read. They are put aside by the next save.
+    bool HasRefusedFiles() const { return !m_refusedFiles.empty(); }
 
     // A round that is left
     //
@@ -286,6 +289,7 @@ private:
     std::string m_fileName = "TestProfile";
     Names m_refusedFiles; // not yet put aside
     std::shared_ptr<SRunningWrite> m_write;
+    bool m_saveFailed = false; // the last one
     std::optional<SRoundStart> m_roundStart;
     std::optional<SOpenHunt> m_openHunt;
     std::optional<std::vector<uint64_t>> m_towersUnlockedByPops; // asked for once: it is needed at every pop

@@ -45,6 +45,8 @@ bool CPlayerProfileV1::InternalLoad(CBaseFileIO* fileIO, const std::string& file
     if (!tryOld || ReadFile(*fileIO, oldName) != eReadResult::Read)
     {
         m_refusedFiles = {name, oldName};
+        std::erase_if(m_refusedFiles, [&](const std::string& file)
+                      { return !fileIO->FileExists(file, fileIO->m_document); });
         return false;
     }
     // The next save would otherwise keep the damaged file as the previous one.
@@ -133,7 +135,10 @@ bool CPlayerProfileV1::StartWriting(CBaseFileIO& fileIO, bool stampDateTime, boo
     m_lastSaveSecond = g_GameTime.wallClock;
     SavePending = !SetRefusedFilesAside(fileIO);
     if (SavePending)
+    {
+        m_saveFailed = true;
         return false;
+    }
     if (refreshQuests)
         m_systems->dailyQuestManager->SaveQuestsToProfile();
     if (stampDateTime)
@@ -152,8 +157,8 @@ void CPlayerProfileV1::CollectWriteResult(bool wait)
 {
     if (!m_write || (!wait && m_write->written.wait_for(std::chrono::seconds(0)) != std::future_status::ready))
         return;
-    if (!m_write->written.get())
-        SavePending = true;
+    m_saveFailed = !m_write->written.get();
+    SavePending = SavePending || m_saveFailed;
     m_write.reset();
 }
 

@@ -1,11 +1,17 @@
 #include "Game/Objects/Profile/SaveFiles.h"
 
 #include "Framework/IO/BaseFileIO.h"
+#include "Framework/IO/SafeFile.h"
 #include "Framework/Utilities/Json/JSONWrapper.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Version.h"
 #include "Game/Managers/GameAnalytics.h"
+#include "Game/Managers/GameSystemPointers.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Profile/SavedGames.h"
 #include "Platform/system_info.h"
+
+#include <optional>
 
 std::array<int32_t, 3> GetRunningVersion()
 {
@@ -20,11 +26,36 @@ std::string EncipherSave(const OrderedJson& document)
     return CJSONWrapper::Encipher(WriteJson(document));
 }
 
+static std::optional<std::string> ReadBytes(CBaseFileIO& fileIO, const std::string& name)
+{
+    const std::unique_ptr<IFile> file = fileIO.OpenFile(name, fileIO.m_document, eFileOpenMode::Read);
+    std::string bytes;
+    if (!file || file->ReadBytesWithResult(bytes).code != SFileIOResult::Success)
+        return std::nullopt;
+    return bytes;
+}
+
 bool PutRefusedFileAside(CBaseFileIO& fileIO, const std::string& name)
 {
     const CFilePolicy& documents = fileIO.m_document;
-    return !fileIO.FileExists(name, documents) ||
-           fileIO.FileCopy(name, documents, "Refused" + name, documents, IFile::eWriteSyncBehaviour::Flush);
+    if (!fileIO.FileExists(name, documents))
+        return true;
+    const std::optional<std::string> bytes = ReadBytes(fileIO, name);
+    if (!bytes)
+        return false;
+    std::string copy = "Refused" + name;
+    for (int number = 2; fileIO.FileExists(copy, documents); ++number)
+    {
+        if (ReadBytes(fileIO, copy) == bytes)
+            return true;
+        copy = "Refused" + std::to_string(number) + name;
+    }
+    return CSafeFile::Write(fileIO, copy, documents, *bytes);
+}
+
+bool DoSavesFail(const CGameSystemPointers& systems)
+{
+    return systems.profile->HasFailedToSave() || systems.savedGames->HasFailed();
 }
 
 void ReportIfSlowSave(double seconds, const char* saveType)

@@ -89,8 +89,10 @@ void CSaveDataScreen::ShowState(const std::string& outcomeKey)
 void CSaveDataScreen::ButtonPressed(CBaseButton* button, SButtonCB& event)
 {
     const std::string name = button->GetName();
-    if (name == "Upload")
-        ShowState(m_gameSystems->profile->UploadToCloud() ? "LOC_SAVE_UPLOADED" : "LOC_SAVE_FAILED");
+    if (int64_t uploaded = 0; name == "Upload" && m_gameSystems->profile->ReadCloudFileDateTime(uploaded))
+        Ask(eQuestion::Upload);
+    else if (name == "Upload")
+        Upload();
     else if (name == "Restore")
         Ask(eQuestion::Restore);
     else if (name == "Reset")
@@ -104,6 +106,7 @@ void CSaveDataScreen::ButtonPressed(CBaseButton* button, SButtonCB& event)
 void CSaveDataScreen::Ask(eQuestion question)
 {
     constexpr std::pair<const char*, const char*> c_texts[] = {
+        {"LOC_SAVE_UPLOAD", "LOC_SAVE_UPLOAD_QUESTION"},
         {"LOC_SAVE_RESTORE", "LOC_SAVE_RESTORE_QUESTION"},
         {"LOC_SAVE_RESET", "LOC_SAVE_RESET_QUESTION"},
         {"LOC_SAVE_RESET_REALLY_TITLE", "LOC_SAVE_RESET_REALLY"}};
@@ -117,12 +120,19 @@ void CSaveDataScreen::Ask(eQuestion question)
 
 void CSaveDataScreen::AnswerYes()
 {
-    if (m_question == eQuestion::Reset)
+    if (m_question == eQuestion::Upload)
+        Upload();
+    else if (m_question == eQuestion::Reset)
         Ask(eQuestion::ResetReally);
     else if (m_question == eQuestion::ResetReally)
         ShowState(Reset() ? "LOC_SAVE_WAS_RESET" : "LOC_SAVE_FAILED");
     else
         ShowState(Restore() ? "LOC_SAVE_RESTORED" : "LOC_SAVE_FAILED");
+}
+
+void CSaveDataScreen::Upload()
+{
+    ShowState(m_gameSystems->profile->UploadToCloud() ? "LOC_SAVE_UPLOADED" : "LOC_SAVE_FAILED");
 }
 
 bool CSaveDataScreen::Restore()

@@ -14,6 +14,7 @@ public:
 private:
     enum class eQuestion
     {
+        Upload,
         Restore,
         Reset,
         ResetReally
@@ -21,6 +22,7 @@ private:
 
     void Ask(eQuestion question);
     void AnswerYes();
+    void Upload();
     bool Restore();
     bool Reset();
     void AdoptProfile();

@@ -1,9 +1,11 @@
 #include "Game/Objects/Profile/GameProfile.h"
 
+#include "Framework/Utilities/GameTime.h"
 #include "Game/Factories/Rules/GameRules.h"
 #include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Maps/MapMask.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
+#include "Game/Objects/Profile/SavedGames.h"
 #include "Game/Objects/Towers/AircraftManager.h"
 #include "Game/Objects/Weapons/Projectile.h"
 #include "Game/Objects/Weapons/Weapon.h"
@@ -150,18 +152,27 @@ TEST_F(SavedGame, WhatNoTowerCanBeIsCutOrSkipped)
     EXPECT_EQ(Towers()[0]->TargetMode, TARGET_FIRST);
 }
 
-TEST_F(SavedGame, ACutFileIsPutAsideAndAFailedSaveKeepsTheLastOne)
+TEST_F(SavedGame, ACutFileIsPutAsideAndAFailedSaveIsMadeUpLater)
 {
     PlayAWhile();
     ASSERT_TRUE(Game().Save());
     const std::string whole = SaveTrials::ReadDocument(Files(), "Game.save");
     {
         const CTightDisk full(100);
+        Game().Money = 5.0;
         EXPECT_FALSE(Game().Save());
+        ASSERT_TRUE(Game().Load(eGameType::Standard, false));
+        EXPECT_EQ(Game().Money, 5.0) << "it can be resumed from memory";
+        EXPECT_EQ(SaveTrials::ReadDocument(Files(), "Game.save"), whole);
     }
+    EXPECT_TRUE(Systems().savedGames->HasFailed());
+    ++g_GameTime.wallClock;
+    Systems().savedGames->RetryFailed(Files());
+    EXPECT_TRUE(Systems().savedGames->Flush("Game.save"));
+    EXPECT_EQ(SaveTrials::ReadJson(Files(), "Game.save")["Player"]["Money"], 5.0);
     Game().GameType = eGameType::Odyssey;
     ASSERT_TRUE(Game().Save());
-    EXPECT_EQ(SaveTrials::ReadDocument(Files(), "Game.save"), whole);
+    EXPECT_EQ(SaveTrials::ReadJson(Files(), "Game.save")["Player"]["Money"], 5.0);
 
     Leave();
     const std::string half = whole.substr(0, whole.size() / 2);
@@ -203,6 +214,7 @@ TEST_F(SavedGame, NoDamageKeepsAGameFromBeingPlayedOrRefused)
         Systems().towerManager->DeleteAll();
         const std::string damaged = SaveTrials::Damage(whole, random);
         SaveTrials::WriteDocument(Files(), "Game.save", damaged);
+        Files().FileDelete("RefusedGame.save", Files().m_document);
         if (!Game().Load(eGameType::Standard, true))
         {
             ASSERT_EQ(SaveTrials::ReadDocument(Files(), "RefusedGame.save"), damaged);

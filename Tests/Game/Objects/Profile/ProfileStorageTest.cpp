@@ -101,24 +101,28 @@ TEST_F(ProfileStorage, ADamagedFileGivesWayToThePreviousOne)
 
 TEST_F(ProfileStorage, RefusedFilesArePutAsideBeforeAnythingOverwritesThem)
 {
-    const std::pair<std::string, std::string> cases[] = {
-        {FullProfileWith(R"({"Version": {"Profile": [2, 0, 0]}})"), c_fullProfile}, {"cut", "cut too"}};
-    for (const auto& [main, old] : cases)
+    const std::array<std::string, 3> cases[] = {
+        {FullProfileWith(R"({"Version": {"Profile": [2, 0, 0]}})"), c_fullProfile, "Refused"},
+        {"cut", "cut too", "Refused2"}}; // the copies before stay
+    for (const auto& [main, old, prefix] : cases)
     {
         Write("Profile.save", main);
         Write("OldProfile.save", old);
         Restart();
         EXPECT_TRUE(Profile().NewProfile);
+        EXPECT_TRUE(Profile().HasRefusedFiles());
         EXPECT_TRUE(Profile().IsTowerUnlocked(TOWER_DIRU_RIDAZE));
         {
             const CTightDisk full(2);
             EXPECT_FALSE(Profile().SaveNow(&m_files));
+            EXPECT_TRUE(Profile().HasFailedToSave());
         }
         SaveTokens(1);
         SaveTokens(2);
-        EXPECT_EQ(Read("RefusedProfile.save"), main);
-        EXPECT_EQ(Read("RefusedOldProfile.save"), old);
+        EXPECT_EQ(Read(prefix + "Profile.save"), main);
+        EXPECT_EQ(Read(prefix + "OldProfile.save"), old);
         Restart();
+        EXPECT_FALSE(Profile().HasRefusedFiles());
         EXPECT_EQ(Profile().Tokens, 2u);
     }
 }
@@ -194,6 +198,7 @@ TEST_F(ProfileStorage, NoDamageKeepsTheProfileFromLoadingAndSaving)
         const std::string damaged = SaveTrials::Damage(whole, random);
         Write("Profile.save", damaged);
         Write("OldProfile.save", c_fullProfile);
+        m_files.FileDelete("RefusedProfile.save", m_files.m_document);
         const bool loaded = Profile().Load(&m_files);
         Profile().AddXP(1000.0f);
         Profile().RefreshDailyChallenge();

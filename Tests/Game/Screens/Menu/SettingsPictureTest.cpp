@@ -98,7 +98,8 @@ TEST_F(InTown, ARestoreBringsBackWhatWasUploaded)
 
     Player().LanguageCode = "pt-br";
     ASSERT_TRUE(Player().SaveNow(systems->fileIO, true, false));
-    Press({"Upload"});
+    Press({"Upload", "ConfirmYes"}); // for there is a copy
+    WaitUntilGone("ConfirmationScreen");
     Player().LanguageCode = "en";
     Press({"Restore", "ConfirmYes"});
     WaitUntilGone("SettingsScreen");

@@ -267,15 +267,17 @@ TEST_F(InTownWithASavedGame, NothingButAYesToQuickPlayTouchesIt)
     EXPECT_EQ(systems->currentGame->Level, "monkey_lane");
 }
 
-TEST_F(InTownWithASavedGame, ThatIsCutShortTheHubClosesAndTheTownMoves)
+TEST_F(InTownWithASavedGame, ThatIsCutShortIsPutAsideAndThePlayerTold)
 {
     for (const std::string& name : {std::string("Game.save"), CSafeFile::OldName("Game.save")})
         systems->fileIO->OpenFile(name, systems->fileIO->m_document, eFileOpenMode::Write)->WriteString("VXDATA12", {});
     Tap(c_temple);
     EXPECT_TRUE(Town().HasFlag(CBaseScreen::SCREEN_NO_UPDATE));
-    Press({"ResumeGame"});
+    Press({"ResumeGame", "ConfirmOk"});
+    EXPECT_FALSE(HasSavedGame());
+    WaitUntilGone("ConfirmationScreen");
+    Press({"Close"});
     WaitUntilGone("GameSelectionScreen");
-    EXPECT_EQ(Find("LoadingScreen"), nullptr);
     EXPECT_FALSE(Town().HasFlag(CBaseScreen::SCREEN_NO_UPDATE));
 }
 

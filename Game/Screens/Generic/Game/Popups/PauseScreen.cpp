@@ -7,6 +7,7 @@
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Profile/SaveFiles.h"
 #include "Game/Objects/UI/SwitchPlate.h"
 #include "Game/Objects/Waves/RoundManager.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
@@ -92,6 +93,8 @@ const char* CPauseScreen::GetWarningKey(const std::string& choice) const
         return "LOC_PAUSE_RESTART_WARNING";
     if (!game->CanSaveGame())
         return "LOC_PAUSE_UNSAVED_WARNING";
+    if (DoSavesFail(*m_gameSystems))
+        return "LOC_PAUSE_SAVES_FAIL_WARNING";
     return m_gameSystems->roundManager->running ? "LOC_PAUSE_ROUND_WARNING" : nullptr;
 }
 

@@ -363,10 +363,10 @@ void CGameSelectPopup::AskBeforeReplacingSave(unsigned int textId, void (CGameSe
 }
 
 // With one button: a "yes" would be taken for leave to delete the saved game.
-void CGameSelectPopup::ShowMessage(unsigned int titleId, const std::string& body, CVec2 buttonOrigin, CVec2 bodyOffset)
+void CGameSelectPopup::ShowMessage(const std::string& title, const std::string& body, CVec2 buttonOrigin, CVec2 bodyOffset)
 {
     const auto message = std::make_shared<SConfirmationScreenData>();
-    message->titleText = GetText(titleId);
+    message->titleText = title;
     message->bodyText = body;
     message->buttonSet = BUTTON_SET_OK;
     message->buttonOrigin = buttonOrigin;
@@ -399,7 +399,14 @@ void CGameSelectPopup::ResumeGame()
     if (m_savedGameExists && saved.Load(eGameType::Standard, false))
         LeaveFor("GameScreen", std::make_shared<SGameScreenPacket>(BuildResumePacket(saved)));
     else
-        ClosePopup();
+        ShowDamagedSaveMessage();
+}
+
+void CGameSelectPopup::ShowDamagedSaveMessage()
+{
+    m_savedGameExists = false;
+    DisableResume();
+    ShowMessage(loc->GetText("LOC_GAME_PROBLEM_TITLE"), loc->GetText("LOC_SAVED_GAME_PUT_ASIDE"));
 }
 
 void CGameSelectPopup::EnterDailyChallenge()
@@ -434,8 +441,8 @@ void CGameSelectPopup::EnterOdyssey()
 {
     COdysseyManager& odyssey = *m_gameSystems->odysseyManager;
     const bool online = m_gameSystems->liveContent && m_gameSystems->liveContent->WereSettingsDownloaded();
-    const auto sayOffline = [this] { ShowMessage(HUB_TEXT_OFFLINE_TITLE, GetText(HUB_TEXT_OFFLINE)); };
-    const auto sayNone = [this] { ShowMessage(c_textNoTrekTitle, GetText(c_textNoTrekBody)); };
+    const auto sayOffline = [this] { ShowMessage(GetText(HUB_TEXT_OFFLINE_TITLE), GetText(HUB_TEXT_OFFLINE)); };
+    const auto sayNone = [this] { ShowMessage(GetText(c_textNoTrekTitle), GetText(c_textNoTrekBody)); };
     const bool inProgress = m_gameSystems->profile->IsOdysseyInProgress();
 
     // A path that was won is paid even when its event has ended.
@@ -465,5 +472,5 @@ void CGameSelectPopup::ShowOdysseyEndedMessage()
             StringHelper::Format(GetText(c_textTrekOverBody), odyssey.progress[path], odyssey.paths[path].maps.size());
     odyssey.ResetOdyssey();
     odyssey.SaveProgress();
-    ShowMessage(c_textTrekOverTitle, body, {0.0f, 50.0f}, {0.0f, -20.0f});
+    ShowMessage(GetText(c_textTrekOverTitle), body, {0.0f, 50.0f}, {0.0f, -20.0f});
 }

@@ -43,7 +43,8 @@ private:
     void LeaveFor(const std::string& screen, std::shared_ptr<const IScreenData> data = nullptr);
     void OpenWhenHidden(const std::string& screen, std::shared_ptr<const IScreenData> data = nullptr);
     void AskBeforeReplacingSave(unsigned int textId, void (CGameSelectPopup::*replace)());
-    void ShowMessage(unsigned int titleId, const std::string& body, CVec2 buttonOrigin = {}, CVec2 bodyOffset = {});
+    void ShowMessage(const std::string& title, const std::string& body, CVec2 buttonOrigin = {}, CVec2 bodyOffset = {});
+    void ShowDamagedSaveMessage();
     void StartQuickPlay();
     void ResumeGame();
     void EnterDailyChallenge();

@@ -191,12 +191,11 @@ void CSpecialAgentScreen::Buy(CCard& card)
     if (!profile.SpendZoderiVerur(static_cast<uint32_t>(agent.price), englishName, "in_frontend"))
         return;
     profile.AddTowerToInventory(agent.agentType);
-    profile.Save(fileIO);
-
     eventManager->SendEvent(CZoderiVerurUpdated(profile.ZoderiVerur));
     agent.SetCount(GetOwnedCount(agent.agentType), false);
     C_GameSFXManager::GetInstance().Play(SOUND_BUY);
     eventManager->SendEvent(CTowerPurchaseAgentEvent(agent.agentType, false));
+    profile.Save(fileIO); // with what it counts for a quest
     LogGameEvent(SAnalyticsEvent("Purchase Agent").AddValue("Agent", englishName));
 }
 

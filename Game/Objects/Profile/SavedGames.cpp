@@ -1,0 +1,87 @@
+#include "Game/Objects/Profile/SavedGames.h"
+
+#include "Framework/IO/BaseFileIO.h"
+#include "Framework/IO/SafeFile.h"
+#include "Framework/Utilities/Diagnostics/LocalTimer.h"
+#include "Framework/Utilities/GameTime.h"
+#include "Framework/Utilities/Json/JSONWrapper.h"
+#include "Framework/Utilities/Json/Json.h"
+#include "Game/Objects/Profile/SaveFiles.h"
+
+#include <algorithm>
+#include <utility>
+
+bool CSavedGames::SWrite::IsRunning() const
+{
+    return written.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
+}
+
+void CSavedGames::Write(CBaseFileIO& fileIO, const std::string& name, std::string bytes)
+{
+    SWrite& write = m_writes[name];
+    write.bytes = std::move(bytes);
+    Start(fileIO, name, write);
+}
+
+void CSavedGames::Start(CBaseFileIO& fileIO, const std::string& name, SWrite& write)
+{
+    write.second = g_GameTime.wallClock;
+    write.written = CSafeFile::WriteInBackground(fileIO, name, fileIO.m_document, write.bytes,
+                                                 [timer = CLocalTimer()]
+                                                 { ReportIfSlowSave(timer.GetElapsed(), "SaveGame"); });
+}
+
+void CSavedGames::CollectResults()
+{
+    for (auto& [name, write] : m_writes)
+    {
+        if (!write.IsRunning())
+            write.failed = !write.written.get();
+    }
+    std::erase_if(m_writes, [](const auto& entry) { return !entry.second.IsRunning() && !entry.second.failed; });
+}
+
+void CSavedGames::RetryFailed(CBaseFileIO& fileIO)
+{
+    CollectResults();
+    for (auto& [name, write] : m_writes)
+    {
+        if (!write.IsRunning() && write.second != g_GameTime.wallClock)
+            Start(fileIO, name, write);
+    }
+}
+
+bool CSavedGames::HasFailed() const
+{
+    return std::ranges::any_of(m_writes, [](const auto& entry) { return entry.second.failed; });
+}
+
+bool CSavedGames::Flush(const std::string& name)
+{
+    CSafeFile::WaitForBackgroundWrites();
+    CollectResults();
+    return !m_writes.contains(name);
+}
+
+bool CSavedGames::Exists(CBaseFileIO& fileIO, const std::string& name)
+{
+    return !Flush(name) || fileIO.FileExists(name, fileIO.m_document);
+}
+
+JsonObject CSavedGames::Read(CBaseFileIO& fileIO, const std::string& name)
+{
+    if (Flush(name))
+        return CJSONWrapper(&fileIO).ReadObject(name, true);
+    std::string bytes = m_writes.at(name).bytes; // a copy, for it is deciphered where it lies
+    JsonValue document;
+    CJSONWrapper().ParseJSONData(reinterpret_cast<unsigned char*>(bytes.data()),
+                                 static_cast<unsigned int>(bytes.size()), document);
+    return document.is_object() ? document.get<JsonObject>() : JsonObject();
+}
+
+void CSavedGames::Delete(CBaseFileIO& fileIO, const std::string& name)
+{
+    CSafeFile::WaitForBackgroundWrites();
+    m_writes.erase(name);
+    fileIO.FileDelete(name, fileIO.m_document);
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "Framework/Utilities/Json/JsonFwd.h"
+
+#include <cstdint>
+#include <future>
+#include <map>
+#include <string>
+
+class CBaseFileIO;
+
+// The files of the games in progress, written in the background. One that the disk refuses stays here, is read as if it
+// were on the disk, and is written again every second until the disk takes it. Main thread only.
+class CSavedGames
+{
+public:
+    void Write(CBaseFileIO& fileIO, const std::string& name, std::string bytes);
+    void RetryFailed(CBaseFileIO& fileIO); // each frame
+    bool HasFailed() const;
+
+    // These wait for what is still being written.
+    bool Exists(CBaseFileIO& fileIO, const std::string& name);
+    JsonObject Read(CBaseFileIO& fileIO, const std::string& name);
+    void Delete(CBaseFileIO& fileIO, const std::string& name);
+    bool Flush(const std::string& name); // true when it is on the disk
+
+private:
+    struct SWrite
+    {
+        bool IsRunning() const;
+
+        std::string bytes;
+        std::shared_future<bool> written;
+        int64_t second = 0; // of the wall clock, when it began
+        bool failed = false;
+    };
+
+    static void Start(CBaseFileIO& fileIO, const std::string& name, SWrite& write);
+    void CollectResults();
+
+    std::map<std::string, SWrite> m_writes; // by file name, until they have succeeded
+};
