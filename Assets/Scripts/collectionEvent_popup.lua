@@ -123,7 +123,7 @@ function popup.on_update()
         screen.kill()
     elseif seconds ~= shown_seconds then
         shown_seconds = seconds
-        ui.set_text(countdown, string.format(loc.get_text("LOC_2878"), loc.get_duration_display(seconds)))
+        ui.set_text(countdown, string.format(loc.get_text("LOC_COLLECTION_TIME"), loc.get_duration_display(seconds)))
     end
 end
 

@@ -163,10 +163,10 @@ void COdysseyManager::ReadPath(const JsonObject& object, int32_t path, SOdysseyM
 void COdysseyManager::StartWeeklyOdyssey()
 {
     const LocalDate today = GetLocalDate(GetServerSeconds());
-    GenerateOdyssey(today.year - 1900 + (today.dayOfYear - today.weekday + 10) / 7);
+    GenerateOdyssey(today.year - 1900 + (today.dayOfYear - today.weekday + 10) / 7, GetServerSeconds());
 }
 
-void COdysseyManager::GenerateOdyssey(int32_t weekSeed)
+void COdysseyManager::GenerateOdyssey(int32_t weekSeed, int64_t beginning)
 {
     wasRandom = loaded = true;
     seed = weekSeed;
@@ -194,10 +194,9 @@ void COdysseyManager::GenerateOdyssey(int32_t weekSeed)
     }
 
     // Begun on a Sunday or a Monday it lasts to the end of that Monday, otherwise to the end of the next Sunday.
-    const int64_t now = GetServerSeconds();
-    const int32_t weekday = GetLocalDate(now).weekday;
+    const int32_t weekday = GetLocalDate(beginning).weekday;
     const int32_t daysToLast = weekday <= 1 ? 1 - weekday : 7 - weekday;
-    endTime = static_cast<uint64_t>(GetNextLocalMidnight(AddLocalDays(now, daysToLast))) * 1000;
+    endTime = static_cast<uint64_t>(GetNextLocalMidnight(AddLocalDays(beginning, daysToLast))) * 1000;
 }
 
 // Drawing maps

@@ -44,7 +44,7 @@ bool COdysseyManager::SyncWithProfile()
     if (!m_systems.profile->IsOdysseyInProgress())
         return false;
     if (saved.WasRandom)
-        GenerateOdyssey(saved.RandomSeed);
+        GenerateOdyssey(saved.RandomSeed, saved.StartTime);
     else if (const auto* const event = CPWARSpecialEvents::Find<CSpecialEvents::SpecialEvent>(saved.CurrentID))
         LoadOdysseyFromEvent(*event);
     return loaded;

@@ -74,7 +74,7 @@ public:
     bool LoadOdysseyFromEvent(const CSpecialEvents::SpecialEvent& event);
     bool ReadOdysseyFromJSON(const JsonObject& object, const std::string& odysseyName);
     void StartWeeklyOdyssey();
-    void GenerateOdyssey(int32_t weekSeed);
+    void GenerateOdyssey(int32_t weekSeed, int64_t beginning); // in seconds since 1970
     void ClearState();
 
     static int32_t GetOdysseyEventCount();

@@ -38,17 +38,22 @@ void CPlimbvasionManager::SetupSKUData()
 
 void CPlimbvasionManager::LoadPendingPrizes()
 {
+    m_eventApplied = false;
+    FindPendingPrizes();
+    m_currentDay = m_systems.profile->Plimbvasion.AttemptDayIndex;
+    m_dayTracking = true;
+}
+
+// Those of an attempt that was left before its end.
+void CPlimbvasionManager::FindPendingPrizes()
+{
     const SPlayerState::SPlimbvasion& progress = m_systems.profile->Plimbvasion;
     m_pendingPrizeNames.clear();
-    m_eventApplied = false;
-    if (progress.HighestRound > progress.PrevHighestRound)
-    {
-        m_pendingPrizeNames = progress.Rewards;
-        m_pendingFromRound = progress.PrevHighestRound;
-        m_pendingToRound = progress.HighestRound;
-    }
-    m_currentDay = progress.AttemptDayIndex;
-    m_dayTracking = true;
+    if (progress.HighestRound <= progress.PrevHighestRound)
+        return;
+    m_pendingPrizeNames = progress.Rewards;
+    m_pendingFromRound = progress.PrevHighestRound;
+    m_pendingToRound = progress.HighestRound;
 }
 
 void CPlimbvasionManager::AwardPendingPrizes()
@@ -71,7 +76,11 @@ void CPlimbvasionManager::Update()
         m_eventApplied = false;
     if (changed)
     {
-        if (!m_pendingPrizeNames.empty() || !SpecialTimedEventHelper::IsProgressOutdated(previousID))
+        if (!SpecialTimedEventHelper::IsProgressOutdated(previousID))
+            return;
+        FindPendingPrizes();
+        AwardPendingPrizes();
+        if (!m_pendingPrizeNames.empty()) // the settings that describe them have not come yet
             return;
         profile.ResetPlimbvasionEvent();
         profile.SetPlimbvasionEventID(newID);
@@ -115,6 +124,8 @@ void CPlimbvasionManager::FollowDay(bool isNewEvent)
         m_systems.profile->Plimbvasion.PrevHighestRound > 0 && !QZManager::GetInstance().IsServerTimeKnown();
     if (!isNewEvent && (day == m_currentDay || keepsPrizes))
         return;
+    FindPendingPrizes();
+    AwardPendingPrizes();
     m_systems.profile->ResetPlimbvasionDay();
     m_currentDay = day;
 }

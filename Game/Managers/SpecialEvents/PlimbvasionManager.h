@@ -65,6 +65,7 @@ public:
     void AwardPrizesForCurrentDay(); // also when the event has left the list meanwhile
 
 private:
+    void FindPendingPrizes();
     void AwardPendingPrizes();
     void SetCurrentEvent(const std::string& id);
     void FollowDay(bool isNewEvent);

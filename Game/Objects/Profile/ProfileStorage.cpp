@@ -45,8 +45,8 @@ bool CPlayerProfileV1::InternalLoad(CBaseFileIO* fileIO, const std::string& file
     if (!tryOld || ReadFile(*fileIO, oldName) != eReadResult::Read)
     {
         m_refusedFiles = {name, oldName};
-        std::erase_if(m_refusedFiles, [&](const std::string& file)
-                      { return !fileIO->FileExists(file, fileIO->m_document); });
+        std::erase_if(m_refusedFiles,
+                      [&](const std::string& file) { return !fileIO->FileExists(file, fileIO->m_document); });
         return false;
     }
     // The next save would otherwise keep the damaged file as the previous one.

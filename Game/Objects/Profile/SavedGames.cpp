@@ -26,9 +26,9 @@ void CSavedGames::Write(CBaseFileIO& fileIO, const std::string& name, std::strin
 void CSavedGames::Start(CBaseFileIO& fileIO, const std::string& name, SWrite& write)
 {
     write.second = g_GameTime.wallClock;
-    write.written = CSafeFile::WriteInBackground(fileIO, name, fileIO.m_document, write.bytes,
-                                                 [timer = CLocalTimer()]
-                                                 { ReportIfSlowSave(timer.GetElapsed(), "SaveGame"); });
+    write.written =
+        CSafeFile::WriteInBackground(fileIO, name, fileIO.m_document, write.bytes,
+                                     [timer = CLocalTimer()] { ReportIfSlowSave(timer.GetElapsed(), "SaveGame"); });
 }
 
 void CSavedGames::CollectResults()

@@ -315,6 +315,7 @@ private:
     void ApplyTeamEvent(bool resuming);
     void JoinCycleEvent();
     COdysseyManager* GetOdyssey() const;
+    void LeavePaidEvents();
     void NotePlimbvasionAttempt();
     float GetRewardMultiplier() const;
     bool GrantEventPrize();

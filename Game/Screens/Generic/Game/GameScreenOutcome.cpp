@@ -141,7 +141,7 @@ bool CGameScreen::AwardMedal(int32_t medal)
 void CGameScreen::RecordTrackBest(int32_t round)
 {
     if (!m_packet.plimbvasionEventId.empty())
-        m_playerProfile->Plimbvasion.HighestRound = round;
+        m_playerProfile->Plimbvasion.HighestRound = std::max(m_playerProfile->Plimbvasion.HighestRound, round);
     if (!IsStandardGame() || static_cast<size_t>(m_packet.difficulty) >= c_difficultyCount)
         return;
     const std::string key = GetTrackKey();

@@ -110,6 +110,18 @@ COdysseyManager* CGameScreen::GetOdyssey() const
     return m_packet.gameType == eGameType::Odyssey ? m_gameSystems->odysseyManager : nullptr;
 }
 
+// Each pays once. A game that is restarted in overtime has been won before.
+void CGameScreen::LeavePaidEvents()
+{
+    const CPlayerProfileV1& player = *m_playerProfile;
+    if (player.HasCompletedPreferredMonkeyEvent(m_packet.preferredMonkeyEventId, m_packet.preferredMonkeyEventCycle))
+        m_packet.preferredMonkeyEventId.clear();
+    if (player.HasCompletedMonkeyTeamEvent(m_packet.monkeyTeamEventId, m_packet.monkeyTeamEventCycle))
+        m_packet.monkeyTeamEventId.clear();
+    if (player.HasCollectedOnMapDay(m_packet.mapName, m_packet.collectibleStartDay))
+        m_packet.collectibleEventId.clear();
+}
+
 // During the game
 
 // The crucible: a tower on one of its two plinths gets the dummy tower's boost.

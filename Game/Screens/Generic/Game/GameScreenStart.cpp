@@ -175,8 +175,10 @@ void CGameScreen::SendFirstTips()
 
 void CGameScreen::RestartGame()
 {
-    if (m_restartAllowed)
-        StartFreshGame();
+    if (!m_restartAllowed)
+        return;
+    LeavePaidEvents();
+    StartFreshGame();
 }
 
 void CGameScreen::ResumeGame()

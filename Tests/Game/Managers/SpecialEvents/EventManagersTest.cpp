@@ -242,6 +242,26 @@ TEST_F(CEventManagersTest, AFloodsPrizesAreWonOnceADay)
     EXPECT_EQ(profile.Tokens, 108u);
 }
 
+TEST_F(CEventManagersTest, AFloodAttemptThatWasLeftIsPaidWhenItsDayOrTheEventEnds)
+{
+    const char* const days = R"({"rewards_data_1":["tokens"],"allowed_towers_1":["DiruRidaze"],
+                                 "rewards_data_2":["tokens"],"allowed_towers_2":["DiruRidaze"]})";
+    CPlimbvasionManager& flood = *systems.plimbvasionManager;
+    flood.LoadPendingPrizes();
+    for (const auto& [hour, tokens] : {std::pair(30, 2u), {60, 4u}})
+    {
+        Announce({Event("pwar_plimbvasion", "flood", days, c_eventStart, 48 * c_hourMs)});
+        flood.Update();
+        flood.CacheCurrentPrizes();
+        profile.Plimbvasion.HighestRound = 5;
+        flood.Update();
+        SetHour(static_cast<uint64_t>(hour));
+        flood.Update();
+        EXPECT_EQ(profile.Tokens, tokens);
+        EXPECT_EQ(profile.Plimbvasion.HighestRound, 0);
+    }
+}
+
 TEST_F(CEventManagersTest, AFloodsPrizesOutliveAMachineClockThatIsADayAhead)
 {
     QZManager::GetInstance().ForgetServerTime();
@@ -351,6 +371,11 @@ TEST_F(CEventManagersTest, WithoutAnEventTheWeekHasItsOwnOdyssey)
     EXPECT_EQ(odyssey.paths[2].maps.size(), 5u);
     EXPECT_EQ(GetLocalDate(static_cast<int64_t>(odyssey.endTime / 1000) - 1).day, 14);
     EXPECT_EQ(GetLocalDate(static_cast<int64_t>(odyssey.endTime / 1000)).day, 15);
+
+    const uint64_t end = odyssey.endTime;
+    QZManager::GetInstance().SetServerTime(end + c_weekMs);
+    ASSERT_TRUE(odyssey.SyncWithProfile());
+    EXPECT_EQ(odyssey.endTime, end) << "or it would never be over";
 }
 
 // Their games
@@ -401,6 +426,9 @@ TEST_F(CEventManagersTest, AGuestOfHonourIsCheaperAndMultipliesTheRewardOnceItSt
     ASSERT_TRUE(game.PlayRound());
     EXPECT_EQ(profile.Tokens, 3u);
     EXPECT_TRUE(profile.HasCompletedPreferredMonkeyEvent("guest", 0));
+
+    CGameScreen::GetRunning(systems)->RestartGame(); // from overtime
+    EXPECT_FALSE(IsPreferredMonkeyInfoValid(systems.currentGame->m_preferredMonkeyInfo));
 }
 
 TEST_F(CEventManagersTest, ThePickedTroopIsCheaperAndEveryTowerMayPlayAlsoInAResumedGame)

@@ -117,9 +117,10 @@ TEST_F(PlayerProfile, ARewardIsGrantedWhole)
     } listener;
     listener.SubscribeAll(&m_events);
 
-    Reward(R"({"ZoderiVerur": 50, "SpecialItem": "PlimbScrambler", "Agents": ["Pontoon", "Nobody", "Pontoon"],
-               "Towers": ["IceTower"]})")
-        .Grant(Profile(), *m_systems);
+    CGameRewardData sum;
+    sum.Add(Reward(R"({"ZoderiVerur": 50, "SpecialItem": "PlimbScrambler",
+                       "Agents": ["Pontoon", "Nobody", "Pontoon"], "Towers": ["IceTower"]})"));
+    sum.Grant(Profile(), *m_systems);
     Profile().AddTowerXP(TOWER_PONTOON, 10.0f);
     Reward(R"({"Tokens": 2, "Agents": ["Pontoon"]})").Grant(Profile(), *m_systems);
 

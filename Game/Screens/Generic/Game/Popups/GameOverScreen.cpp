@@ -15,9 +15,11 @@
 #include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Objects/Waves/RoundManager.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
+#include "Game/Screens/Generic/Menu/Selection/SelectionData.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace
@@ -82,7 +84,11 @@ void CGameOverScreen::Init(const IScreenData* data)
 
 void CGameOverScreen::ShowReason(const SGameOverScreenPacket& loss, float y)
 {
-    AddHeading(StringHelper::Format(loc->GetText("LOC_GAME_OVER_ROUND"), m_gameSystems->roundManager->GetRoundNumber()),
+    const int32_t round = m_gameSystems->roundManager->GetRoundNumber();
+    const CGameScreen* const game = GetGame();
+    AddHeading(game && game->m_packet.gameType == eGameType::Plimbvasion // whose prizes ask for rounds that are over
+                   ? StringHelper::Format(loc->GetText("LOC_GAME_OVER_FLOOD"), std::max(round - 1, 0))
+                   : StringHelper::Format(loc->GetText("LOC_GAME_OVER_ROUND"), round),
                {0.0f, y});
     AddParagraph(loc->GetText(GetReasonText(loss)), {0.0f, y + 19.0f});
 }
@@ -201,7 +207,14 @@ void CGameOverScreen::Act(CGameScreen& game, const std::string& choice)
         m_gameSystems->odysseyManager->LogOdysseyEvent("OdysseyLost");
         m_gameSystems->odysseyManager->ResetOdyssey();
     }
-    HandOver(m_gameSystems, "MainMenuScreen");
+    if (game.m_packet.gameType == eGameType::Plimbvasion)
+    {
+        auto selection = std::make_shared<CTrackSelectData>(); // whose popup shows the prizes
+        selection->plimbvasion = true;
+        HandOver(m_gameSystems, "TrackSelectionScreen", selection);
+    }
+    else
+        HandOver(m_gameSystems, "MainMenuScreen");
 }
 
 // Paid only now, so that nobody pays for a game that the program's end keeps from continuing.

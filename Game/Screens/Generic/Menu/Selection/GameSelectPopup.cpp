@@ -363,7 +363,8 @@ void CGameSelectPopup::AskBeforeReplacingSave(unsigned int textId, void (CGameSe
 }
 
 // With one button: a "yes" would be taken for leave to delete the saved game.
-void CGameSelectPopup::ShowMessage(const std::string& title, const std::string& body, CVec2 buttonOrigin, CVec2 bodyOffset)
+void CGameSelectPopup::ShowMessage(const std::string& title, const std::string& body, CVec2 buttonOrigin,
+                                   CVec2 bodyOffset)
 {
     const auto message = std::make_shared<SConfirmationScreenData>();
     message->titleText = title;
