@@ -419,7 +419,9 @@ void CGameSelectPopup::EnterDailyChallenge()
         m_gameSystems->profile->Save(fileIO);
     }
     CGameProfile saved(*m_gameSystems, 0);
-    if (m_savedGameExists && saved.Load(eGameType::Challenge, false) && saved.GameType == eGameType::Challenge)
+    if (m_savedGameExists && !saved.Load(eGameType::Challenge, false))
+        ShowDamagedSaveMessage();
+    else if (m_savedGameExists && saved.GameType == eGameType::Challenge)
         AskBeforeReplacingSave(HUB_TEXT_CHALLENGE_OVER_SAVE, &CGameSelectPopup::ReplaceSaveByChallenge);
     else
         OpenDailyChallengeDifficulty();
