@@ -50,11 +50,6 @@ const char* GetReasonText(const SGameOverScreenPacket& loss)
                                             : "LOC_GAME_OVER_NO_LIVES";
 }
 
-std::string GroupThousands(CLoc& loc, uint64_t amount)
-{
-    return StringHelper::InsertThousandsSeparators(std::to_string(amount), loc.GetText("LOC_DELIMITER"));
-}
-
 } // namespace
 
 void CGameOverScreen::PreloadAssets()
@@ -111,7 +106,7 @@ void CGameOverScreen::ShowTip(float y)
 void CGameOverScreen::OfferContinue(const CGameScreen& game)
 {
     const int32_t lives = game.GetContinueLives();
-    const std::string cash = GroupThousands(*loc, CGameScreen::c_continueCash);
+    const std::string cash = GroupDigits(*loc, CGameScreen::c_continueCash);
     m_continueGift = lives > 0 ? StringHelper::Format(loc->GetText("LOC_CONTINUE_GIFT"), lives, cash)
                                : StringHelper::Format(loc->GetText("LOC_CONTINUE_GIFT_CASH"), cash);
     AddChoice("Continue", "newshared_button_wide", loc->GetText("LOC_GAME_OVER_CONTINUE"), c_continuePlace);
@@ -127,7 +122,7 @@ void CGameOverScreen::ShowPurse()
 {
     m_shownPurse = m_gameSystems->profile->ZoderiVerur;
     m_purseText->SetText(
-        StringHelper::Format(loc->GetText("LOC_CONTINUE_PRICE"), c_continuePrice, GroupThousands(*loc, m_shownPurse)));
+        StringHelper::Format(loc->GetText("LOC_CONTINUE_PRICE"), c_continuePrice, GroupDigits(*loc, m_shownPurse)));
     m_purseText->SetUniformScale(1.0f);
     m_purseText->ScaleToFitWidth(c_continueTextWidth, 0.0f);
 }
