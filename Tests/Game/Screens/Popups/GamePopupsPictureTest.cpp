@@ -284,6 +284,17 @@ TEST_F(GamePopups, WhatWasShownOrSwitchedIsSavedAndDoesNotReturn)
     EXPECT_FALSE(screen->IsPopupOpen());
 }
 
+TEST_F(GamePopups, AHintLeavesRoomForTheTextsOfTheUpgradePanel)
+{
+    constexpr CVec2 aboveThePanel = {120.0f, 300.0f}; // where a hint lies while no panel is open
+    Select(Place("DiruRidaze", c_grass[2]));
+    const CRGBA grass = ColourAt(aboveThePanel);
+    screen->m_popUpQueue.Push(CHintEvent(1));
+    WaitFor("HintsPopup");
+    runner.Step(40);
+    EXPECT_EQ(ColourAt(aboveThePanel), grass);
+}
+
 TEST_F(GamePopups, AHintLetsClicksThroughAndEscapeClosesOnlyThePause)
 {
     const CBaseTower& tower = Place("DiruRidaze", c_grass[0]);

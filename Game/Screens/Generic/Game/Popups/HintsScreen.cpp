@@ -8,6 +8,7 @@
 #include "Framework/Utilities/GameTime.h"
 #include "Game/Managers/HintsManager.h"
 #include "Game/Screens/Tablet/Game/AbilitiesSelectionScreen_Tablet.h"
+#include "Game/Screens/Tablet/Game/HudParts.h"
 
 #include <algorithm>
 
@@ -31,7 +32,7 @@ bool AreAbilitiesShown(CBaseScreen& hud)
 
 float GetHintY(CBaseScreen& hud)
 {
-    if (hud.FindChildByName("TowerUpgradeMenu"))
+    if (hud.FindChildByName(c_upgradePanelName))
         return c_hintAboveUpgradeTexts;
     return AreAbilitiesShown(hud) ? c_hintAboveAbilities : c_hintPlace.y;
 }
