@@ -32,7 +32,7 @@ constexpr CVec2 c_noticeDescriptionPlace = {0.0f, 50.0f};
 constexpr CVec2 c_lessonPicturePlace = {0.0f, -53.0f};
 constexpr CVec2 c_lessonTextPlace = {0.0f, 41.0f};
 
-constexpr float c_pointerDistance = 44.0f; // from the middle of the button
+constexpr float c_pointerHeight = 36.0f; // above the middle of the button: the board ends right beside it
 constexpr float c_pointerSwing = 5.0f;
 constexpr float c_pointerSwingSpeed = 6.0f; // radians a second
 
@@ -97,7 +97,8 @@ void CTipsScreen::PointAtFirstTower()
     CBasePositionableObject* const holder = new CBasePositionableObject;
     holder->SetXY(button - m_overlay->GetXY());
     m_pointer = AddNode<CSprite>(*holder, textureManager->GetSpriteInfoPtr("tip_pictures", "tip_arrow"), false,
-                                 -c_pointerDistance, 0.0f);
+                                 0.0f, -c_pointerHeight);
+    m_pointer->SetAngle(90.0f);
     AddPopupObject(holder, m_overlay.get(), 2);
 }
 
@@ -106,7 +107,7 @@ void CTipsScreen::Process(const SGameTime& time)
     CNoticePopup::Process(time);
     m_time += time.frameTime;
     if (m_pointer)
-        m_pointer->SetX(c_pointerSwing * std::sin(m_time * c_pointerSwingSpeed) - c_pointerDistance);
+        m_pointer->SetY(c_pointerSwing * std::sin(m_time * c_pointerSwingSpeed) - c_pointerHeight);
 }
 
 // Towers
