@@ -19,7 +19,7 @@ constexpr unsigned int c_textMoneyWord = 201;
 constexpr unsigned int c_textTokensWord = 202;
 
 constexpr CVec2 c_buyButtonPlace = {0.0f, 100.0f};
-constexpr float c_buyButtonFace = 116.0f; // wide
+constexpr float c_buyButtonFace = 108.0f; // wide
 constexpr float c_priceIconHeight = 22.0f;
 constexpr float c_iconToPrice = 2.0f;
 constexpr float c_priceToWord = 5.0f;

@@ -44,7 +44,9 @@ constexpr float c_nameToDescription = 2.0f;
 constexpr float c_tallestUpgradeTexts = 99.0f; // units
 constexpr float c_longDescriptionScale = 0.85f;
 constexpr int c_linesOverPadlock = 2;
-constexpr float c_lockedDescriptionScale = 0.78f; // of a longer one
+constexpr int c_smallLinesOverPadlock = 3;
+constexpr float c_lockedDescriptionScales[] = {0.78f, 0.7f, 0.62f}; // of longer ones
+constexpr float c_marginsBesideCross = 66.0f;
 constexpr float c_upgradePadlockScale = 0.75f;
 constexpr float c_upgradeIconInset = 24.0f;
 constexpr float c_upperUpgradeIconY = -20.0f;
@@ -271,13 +273,24 @@ void CTowerUpgradeItem::SetUpgrade(uint64_t towerType, const STowerInfo* info, i
         const bool unlocked = m_systems->profile->IsTowerLevelUpUnlocked(towerType, path, upgrade.level);
         half.padlock->SetVisible(!unlocked);
         half.icon->SetAlpha(unlocked ? c_upgradeIconAlpha : c_lockedUpgradeIconAlpha);
-        if (!unlocked && half.description->GetLineCount() > c_linesOverPadlock)
-        {
-            half.description->SetWrapWidth((m_width - c_upgradeTextMargins) / c_lockedDescriptionScale);
-            half.description->SetUniformScale(c_lockedDescriptionScale);
-        }
+        if (!unlocked)
+            KeepAbovePadlock(*half.description);
         for (CTextObject* const text : {half.name, half.description})
             text->SetAlpha(unlocked ? 1.0f : c_lockedTowerAlpha);
+    }
+}
+
+void CTowerUpgradeItem::KeepAbovePadlock(CTextObject& description)
+{
+    if (description.GetLineCount() <= c_linesOverPadlock)
+        return;
+    for (const float scale : c_lockedDescriptionScales)
+    {
+        description.SetWrapWidth((m_width - c_marginsBesideCross) / scale);
+        description.SetUniformScale(scale);
+        description.RefreshVertices();
+        if (description.GetLineCount() <= c_smallLinesOverPadlock)
+            return;
     }
 }
 
@@ -294,17 +307,20 @@ void CTowerUpgradeItem::ShowIcon(SHalf& half, const STowerInfo& info, uint32_t p
 
 void CTowerUpgradeItem::ShowTexts(SHalf& half, const std::string& name, const std::string& description, float top)
 {
-    const auto write = [this](CTextObject& object, const std::string& text, float y)
+    const auto write = [](CTextObject& object, const std::string& text, float wrapWidth, float y)
     {
-        object.SetWrapWidth(m_width - c_upgradeTextMargins);
+        object.SetUniformScale(1.0f);
+        object.SetWrapWidth(wrapWidth);
         object.SetText(text);
         object.SetColour(c_Black);
         object.SetY(y);
         object.RefreshVertices();
         return object.GetFont() ? static_cast<float>(object.GetLineCount()) * object.GetFont()->GetLineHeight() : 0.0f;
     };
-    const float nameHeight = write(*half.name, name, top);
-    const float descriptionHeight = write(*half.description, description, top + nameHeight + c_nameToDescription);
+    const float nameHeight = write(*half.name, name, 0.0f, top);
+    half.name->ScaleToFitWidth(m_width - c_marginsBesideCross, 0.0f);
+    const float descriptionHeight =
+        write(*half.description, description, m_width - c_upgradeTextMargins, top + nameHeight + c_nameToDescription);
     half.description->SetUniformScale(nameHeight + descriptionHeight > c_tallestUpgradeTexts ? c_longDescriptionScale
                                                                                              : 1.0f);
 }

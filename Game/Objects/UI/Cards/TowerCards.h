@@ -79,6 +79,7 @@ private:
 
     void ShowIcon(SHalf& half, const STowerInfo& info, uint32_t path, uint32_t level);
     void ShowTexts(SHalf& half, const std::string& name, const std::string& description, float top);
+    void KeepAbovePadlock(CTextObject& description);
 
     std::array<SHalf, 2> m_halves; // by path
 };

@@ -13,8 +13,6 @@
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/UI/Rewards/RewardItems.h"
 
-#include <algorithm>
-
 namespace
 {
 
@@ -59,7 +57,8 @@ void SetupRewardsHelper(CBasePositionableObject& parent, float width, float heig
         AddNode<CTextObject>(parent, CVec2(width * -0.75f, y), GetRewardsTitleFont(*systems.fontManager),
                              systems.loc->GetText(c_textRewardsTitle));
     title->SetVerticalAlignment(SA_TOP); // level with the icons
-    title->SetUniformScale(std::min(c_largestTitleScale, width * 0.375f / std::max(title->GetWidth(), 1.0f)));
+    title->SetUniformScale(c_largestTitleScale);
+    title->ScaleToFitWidth(width * 0.375f, 0.0f);
 
     CGameRewardData all;
     for (const CGameRewardData& reward : rewards)
