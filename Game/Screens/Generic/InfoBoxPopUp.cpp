@@ -9,6 +9,8 @@ namespace
 {
 
 constexpr float c_boardAbovePictures = -46.0f; // they stand near the lower edge of the screen
+constexpr float c_lowBoardTextHeight = 80.0f;
+constexpr float c_lowBoardTextDrop = 30.0f; // there the title lies lower, and no button below the text
 
 } // namespace
 
@@ -21,15 +23,11 @@ void CInfoBoxPopUp::Init(const IScreenData* data)
         AddNavButton();
         return;
     }
-    const bool hasPictures = box->ExtraIcon || !box->vectorExtraIcons.empty();
-    if (m_hasBoard)
-        CreateBoard(hasPictures ? c_boardAbovePictures : 0.0f);
     for (const std::string& texture : box->textures)
         StartUsingAsset(CAssetBag::ASSET_TEXTURE, texture);
 
     const auto text = [&](const std::string& own, int32_t id)
     { return own.empty() ? GetText(static_cast<unsigned int>(id)) : own; };
-    CreateTitle(text(box->titleText, box->titleTextId), !m_hasBoard);
     m_layout.body += box->bodyTextOffset;
     m_layout.bodyAlignment = box->bodyAlignment;
     if (box->bodyWrapWidth > 0)
@@ -37,6 +35,9 @@ void CInfoBoxPopUp::Init(const IScreenData* data)
     CTextObject* const body = CreateBodyText(text(box->bodyText, box->bodyTextId), box->bodyTextColour);
     if (box->bodyTextHeight > 0.0f)
         body->SetHeight(box->bodyTextHeight);
+    if (m_hasBoard)
+        CreateBoardFor(*body, *box);
+    CreateTitle(text(box->titleText, box->titleTextId), !m_hasBoard);
 
     QZAssert(
         !box->ExtraIcon || box->vectorExtraIcons.empty(),
@@ -56,4 +57,14 @@ void CInfoBoxPopUp::Init(const IScreenData* data)
         button->AddDelegate({1, BE_CLICK, box->extraButtonDelegate});
     }
     AddNavButton(box->navButtonName);
+}
+
+// A text alone gets a lower board, if it fits.
+void CInfoBoxPopUp::CreateBoardFor(CTextObject& body, const SInfoBoxPopUpData& box)
+{
+    const float y = box.ExtraIcon || !box.vectorExtraIcons.empty() ? c_boardAbovePictures : 0.0f;
+    body.RefreshVertices();
+    const bool low = !box.showExtraButton && body.GetHeight() <= c_lowBoardTextHeight;
+    CreateBoard(y, low ? "newshared_board_low" : "newshared_board");
+    body.SetXY(m_layout.body + CVec2(0.0f, low ? c_lowBoardTextDrop : 0.0f));
 }

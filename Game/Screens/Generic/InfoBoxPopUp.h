@@ -2,6 +2,8 @@
 
 #include "Game/Screens/Generic/PopupScreenBase.h"
 
+struct SInfoBoxPopUpData;
+
 // A title, a text, pictures, and one more button if wanted. Shops build on it.
 class CInfoBoxPopUp : public CPopupScreenBase
 {
@@ -14,4 +16,7 @@ public:
 
 protected:
     bool m_hasBoard = true; // without one the title stands at the top, and the middle is free
+
+private:
+    void CreateBoardFor(CTextObject& body, const SInfoBoxPopUpData& box);
 };

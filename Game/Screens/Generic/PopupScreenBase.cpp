@@ -26,8 +26,10 @@ constexpr float c_shrinkSeconds = 0.15f;
 constexpr float c_dimSeconds = 0.2f;
 constexpr float c_leaveSeconds = 0.25f; // until the last letter of the title has gone
 constexpr float c_dimAlpha = 0.6f;
-constexpr float c_dimWithoutBoard = 0.8f; // the texts stand right on what lies behind
-constexpr float c_buttonsOnBoard = 54.0f; // below its middle
+constexpr float c_dimWithoutBoard = 0.8f;  // the texts stand right on what lies behind
+constexpr float c_buttonsOnBoard = 54.0f;  // below its middle
+constexpr float c_titleOnBoard = 42.0f;    // below its upper edge
+constexpr float c_navButtonOnBoard = 8.0f; // from its corner
 constexpr float c_bannerTextWidth = 220.0f;
 
 CVec2 ScreenCentre()
@@ -112,6 +114,7 @@ void CPopupScreenBase::Uninit()
     m_title = nullptr;
     m_navButton = nullptr;
     m_backButton = nullptr;
+    m_board = nullptr;
     CPlimbsBaseScreen::Uninit();
 }
 
@@ -362,7 +365,10 @@ void CPopupScreenBase::PlaceEdges()
 {
     const CVec2 half = GetSeenSize() * 0.5f;
     m_dimmer->SetWH(half.x * 2.0f, half.y * 2.0f);
-    if (m_navButton)
+    if (m_navButton && m_board)
+        m_navButton->SetXY(m_board->GetX() - m_board->GetHalfWidth() + c_navButtonOnBoard,
+                           m_board->GetY() - m_board->GetHalfHeight() + c_navButtonOnBoard);
+    else if (m_navButton)
         m_navButton->SetXY(m_navButton->GetHalfWidth() + 5.0f - half.x, m_navButton->GetHalfHeight() + 5.0f - half.y);
     for (const auto& [sprite, corner] : m_corners)
     {
@@ -386,14 +392,15 @@ void CPopupScreenBase::CreateTitle(const std::string& text, bool inOverlay)
     (inOverlay ? m_overlay : m_main)->AddChild(m_title);
 }
 
-void CPopupScreenBase::CreateBoard(float y)
+void CPopupScreenBase::CreateBoard(float y, const std::string& cell)
 {
     m_standsOnBoard = true;
-    m_layout.title = {0.0f, y - 68.0f};
+    m_board = new CSprite(textureManager->GetSpriteInfoPtr("newshared", cell), false, 0.0f, y);
+    m_layout.title = {0.0f, y - m_board->GetHalfHeight() + c_titleOnBoard};
     m_layout.body.y += y;
     m_layout.y = y + c_buttonsOnBoard;
-    AddPopupObject(new CSprite(textureManager->GetSpriteInfoPtr("newshared", "newshared_board"), false, 0.0f, y),
-                   m_background.get(), 0);
+    AddPopupObject(m_board, m_background.get(), 0);
+    PlaceEdges();
 }
 
 void CPopupScreenBase::CreateLargeBoard(const std::string& title, const std::string& bannerCell, CVec2 scale)

@@ -94,8 +94,9 @@ public:
 
     // In the overlay it stays in front of all content.
     void CreateTitle(const std::string& text, bool inOverlay = false);
-    // A wooden board behind title, text and buttons, which are laid out on it. It may lie higher than the middle.
-    void CreateBoard(float y = 0.0f);
+    // A wooden board behind title, text and buttons, which are laid out on it; the navigation button sits on its
+    // corner. It may lie higher than the middle.
+    void CreateBoard(float y = 0.0f, const std::string& cell = "newshared_board");
     // A board of 380 x 280 in the middle, with the title on a banner across its upper edge.
     void CreateLargeBoard(const std::string& title, const std::string& bannerCell = "newshared_banner_blue",
                           CVec2 scale = {1.0f, 1.0f});
@@ -204,5 +205,6 @@ private:
     CColouredQuad* m_dimmer = nullptr; // these hang in the roots
     CBuildingName* m_title = nullptr;
     CSpriteButton* m_navButton = nullptr;
+    CSprite* m_board = nullptr;
     std::function<void(int)> m_buttonsHiddenCallback;
 };
