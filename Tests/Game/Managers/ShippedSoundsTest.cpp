@@ -29,11 +29,16 @@ public:
     int m_plays = 0;
 };
 
+int GetSample(const CWaveFile& sound, size_t byte)
+{
+    return static_cast<int16_t>(sound.GetData()[byte] | sound.GetData()[byte + 1] << 8);
+}
+
 int LoudestSample(const CWaveFile& sound, size_t firstByte)
 {
     int loudest = 0;
     for (size_t i = firstByte & ~size_t{1}; i + 1 < sound.GetSize(); i += 2)
-        loudest = std::max(loudest, std::abs(static_cast<int16_t>(sound.GetData()[i] | sound.GetData()[i + 1] << 8)));
+        loudest = std::max(loudest, std::abs(GetSample(sound, i)));
     return loudest;
 }
 } // namespace
@@ -66,10 +71,12 @@ TEST(ShippedSounds, EveryEffectOfTheCodeHasOne)
     manager.Shutdown();
 }
 
-// Room for others to sound at the same time, no resampling while the game runs, no click at the end.
+// Room for others to sound at the same time, no resampling while the game runs, no click where an effect ends or a tune
+// starts again.
 TEST(ShippedSounds, AreMixedToPlayTogether)
 {
-    for (const std::string& folder : {GetBuildFolder() + "/run/Assets/Audio", GetBuildFolder() + "/tunes"})
+    const std::string tunes = GetBuildFolder() + "/tunes";
+    for (const std::string& folder : {GetBuildFolder() + "/run/Assets/Audio", tunes})
         for (const auto& file : std::filesystem::directory_iterator(folder))
         {
             if (file.path().extension() != ".wav")
@@ -80,6 +87,8 @@ TEST(ShippedSounds, AreMixedToPlayTogether)
             EXPECT_EQ(sound.GetFormat().bitsPerSample, 16) << file;
             EXPECT_LT(LoudestSample(sound, 0), 20000) << file;
             EXPECT_LT(LoudestSample(sound, sound.GetSize() - 40), 100) << file;
+            if (folder == tunes)
+                EXPECT_LT(std::abs(GetSample(sound, 0)), 100) << file;
         }
 
     CWaveBankReader bank;
