@@ -46,7 +46,7 @@ struct SRenderCounts;
 //     30       wheel -1             notches; away from the player is positive
 //     40       resize 1024 1024     pixels
 //     60       save after.png
-//     60       play monkey_lane     from the game's first screen straight to that track; "town": to the town
+//     60       play monkey_lane     from the game's first screen straight to that track; "town" alone enters the town
 //     +10      wait PauseScreen     "+10": ten frames after the line before
 //     +0       button Resume        clicks the button of that name, as soon as it takes input
 //     +0       gone PauseScreen
