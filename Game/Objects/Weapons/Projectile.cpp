@@ -6,7 +6,6 @@
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Logger.h"
 #include "Game/Events/PlimbEvents.h"
-#include "Game/Events/RoundEvents.h"
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"

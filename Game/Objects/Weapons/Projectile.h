@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Framework/Events/Observer.h"
+#include "Game/Events/RoundEvents.h"
 #include "Game/Events/TowerEvents.h"
 #include "Game/Objects/Weapons/WeaponTask.h"
 
@@ -9,7 +10,6 @@
 #include <vector>
 
 class CCompoundSprite;
-class CRoundEndedEvent;
 class CSprite;
 struct SCompoundSprite;
 struct SSpriteInfo;

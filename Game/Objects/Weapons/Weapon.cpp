@@ -7,7 +7,6 @@
 #include "Framework/Math/Conversions.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Random.h"
-#include "Game/Events/RoundEvents.h"
 #include "Game/Events/WeaponEvents.h"
 #include "Game/Factories/Weapons/WeaponFactory.h"
 #include "Game/Managers/GameSystemPointers.h"

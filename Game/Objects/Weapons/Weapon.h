@@ -3,6 +3,7 @@
 #include "Framework/Events/Observer.h"
 #include "Framework/Math/Vec2.h"
 #include "Framework/Utilities/TrackedPointer.h"
+#include "Game/Events/RoundEvents.h"
 #include "Game/Events/TowerEvents.h"
 #include "Game/Objects/Towers/TargetingFilter.h"
 #include "Game/Objects/Towers/TowerStatModifier.h"
@@ -15,8 +16,6 @@
 class CCompoundSprite;
 class CModifierStack;
 class CPlimb;
-class CRoundEndedEvent;
-class CRoundStartedEvent;
 class CWeaponFactory;
 class CWeaponTask;
 struct CGameSystemPointers;

@@ -6,6 +6,7 @@
 #include "Game/Objects/UI/Cards/CardKit.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace
 {
