@@ -8,7 +8,7 @@
 #include "Game/Screens/Generic/Game/Popups/GameOverScreen.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
-#include "Tests/Game/Screens/Overlays/PlayedGameFixture.h"
+#include "Tests/Game/Screens/Generic/Game/Overlays/PlayedGameFixture.h"
 #include "Tests/Support/HeadlessGame.h"
 
 class GamePopups : public PlayedGame

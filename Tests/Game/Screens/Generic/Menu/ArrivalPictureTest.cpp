@@ -3,7 +3,7 @@
 #include "Game/Managers/FakeSubscriptionManager.h"
 #include "Game/Managers/LiveContent.h"
 #include "Game/Screens/Generic/Menu/MenuData.h"
-#include "Tests/Game/Screens/Menu/TownFixture.h"
+#include "Tests/Game/Screens/Tablet/Menu/TownFixture.h"
 #include "Tests/Support/ImageWriter.h"
 #include "Tests/Support/LiveService.h"
 #include "Tests/Support/SteamPlayers.h"

@@ -6,7 +6,7 @@
 #include "Game/Objects/Weapons/ManualWeaponManager.h"
 #include "Game/Objects/Weapons/Weapon.h"
 #include "Game/Objects/Weapons/WeaponTask.h"
-#include "Tests/Game/Screens/Game/GameScreenFixture.h"
+#include "Tests/Game/Screens/Generic/Game/GameScreenFixture.h"
 #include "Tests/Support/PartnerMessages.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Objects/UI/Selection/StatsPanel.h"
 #include "Game/Screens/Generic/Menu/Selection/UnlockPopups.h"
-#include "Tests/Game/Screens/Selection/SelectionFixture.h"
+#include "Tests/Game/Screens/Generic/Menu/Selection/SelectionFixture.h"
 
 using testing::Contains;
 using testing::IsSupersetOf;

@@ -11,7 +11,7 @@
 #include "Game/Objects/Weapons/Weapon.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/Menu/Selection/GameModeScreen.h"
-#include "Tests/Game/Screens/Selection/SelectionFixture.h"
+#include "Tests/Game/Screens/Generic/Menu/Selection/SelectionFixture.h"
 #include "Tests/Support/HeadlessGame.h"
 #include "Tests/Support/LiveService.h"
 

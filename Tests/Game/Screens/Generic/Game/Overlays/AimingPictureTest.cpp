@@ -1,4 +1,4 @@
-#include "Tests/Game/Screens/Overlays/PlayedGameFixture.h"
+#include "Tests/Game/Screens/Generic/Game/Overlays/PlayedGameFixture.h"
 
 #include "Game/Objects/Waves/RoundManager.h"
 #include "Game/Objects/Weapons/FireAbilityWeapon.h"

@@ -1,5 +1,5 @@
 #include "Game/Objects/Plimbs/Plimb.h"
-#include "Tests/Game/Screens/Game/GameScreenFixture.h"
+#include "Tests/Game/Screens/Generic/Game/GameScreenFixture.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "Tests/Game/Screens/Game/GameScreenFixture.h"
+#include "Tests/Game/Screens/Generic/Game/GameScreenFixture.h"
 
 // With the game's own Easy mode, towers and first track.
 

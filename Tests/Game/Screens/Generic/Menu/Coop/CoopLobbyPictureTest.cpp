@@ -7,7 +7,7 @@
 #include "Game/Screens/Generic/Menu/Selection/GameModeAddonScreen.h"
 #include "Game/Screens/Screens.h"
 #include "Platform/dialogs.h"
-#include "Tests/Game/Screens/Selection/SelectionFixture.h"
+#include "Tests/Game/Screens/Generic/Menu/Selection/SelectionFixture.h"
 #include "Tests/Support/LocalMatchmaker.h"
 #include "Tests/Support/LoopbackPeer.h"
 

@@ -1,4 +1,4 @@
-#include "Tests/Game/Screens/Overlays/PlayedGameFixture.h"
+#include "Tests/Game/Screens/Generic/Game/Overlays/PlayedGameFixture.h"
 #include "Tests/Support/PartnerMessages.h"
 
 #include "Framework/Graphics/Font/TextObject.h"

@@ -1,8 +1,9 @@
-#include "Tests/Game/Screens/Menu/TownFixture.h"
+#include "Tests/Game/Screens/Tablet/Menu/TownFixture.h"
 
 #include "Framework/BaseApplication/VideoCaptureInterface.h"
 #include "Framework/Graphics/Animation/AnimationSystem.h"
 #include "Framework/Graphics/Animation/StageDefinition.h"
+#include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/IO/BaseFileIO.h"
 #include "Framework/IO/SafeFile.h"
 #include "Framework/Utilities/GameTime.h"

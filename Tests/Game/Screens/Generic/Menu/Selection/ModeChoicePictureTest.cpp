@@ -8,7 +8,7 @@
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/Menu/Selection/GameModeAddonScreen.h"
 #include "Game/Screens/Generic/Menu/Selection/GameModeScreen.h"
-#include "Tests/Game/Screens/Selection/SelectionFixture.h"
+#include "Tests/Game/Screens/Generic/Menu/Selection/SelectionFixture.h"
 
 class ModeChoice : public Selection
 {

@@ -1,4 +1,4 @@
-#include "Tests/Game/Screens/Overlays/PlayedGameFixture.h"
+#include "Tests/Game/Screens/Generic/Game/Overlays/PlayedGameFixture.h"
 
 #include "Framework/IO/Input.h"
 #include "Framework/Math/Transitions/Transitions.h"

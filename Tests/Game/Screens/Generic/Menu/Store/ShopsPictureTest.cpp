@@ -6,7 +6,7 @@
 #include "Game/Screens/Generic/Menu/Store/DeckShopScreen.h"
 #include "Game/Screens/Generic/Menu/Store/ShopOffers.h"
 #include "Game/Screens/Screens.h"
-#include "Tests/Game/Screens/Overlays/PlayedGameFixture.h"
+#include "Tests/Game/Screens/Generic/Game/Overlays/PlayedGameFixture.h"
 #include "Tests/Scenes/ShopScenes.h"
 #include "Tests/Support/HeadlessGame.h"
 

@@ -3,7 +3,7 @@
 #include "Game/Objects/Profile/GameRewardData.h"
 #include "Game/Objects/Towers/TowerTypes.h"
 #include "Game/Objects/UI/Town/NewSashNotification.h"
-#include "Tests/Game/Screens/Menu/TownFixture.h"
+#include "Tests/Game/Screens/Tablet/Menu/TownFixture.h"
 
 #include "Framework/Loc/Loc.h"
 #include "Framework/Steam/SteamCloud.h"

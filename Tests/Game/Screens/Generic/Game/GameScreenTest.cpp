@@ -8,7 +8,7 @@
 #include "Game/Objects/UI/Selection/MapSelectInfo.h"
 #include "Game/Objects/Weapons/ManualWeaponManager.h"
 #include "Tests/Game/Content/ArmouryBench.h"
-#include "Tests/Game/Screens/Game/GameScreenFixture.h"
+#include "Tests/Game/Screens/Generic/Game/GameScreenFixture.h"
 #include "Tests/Support/ImageWriter.h"
 
 #include <cmath>

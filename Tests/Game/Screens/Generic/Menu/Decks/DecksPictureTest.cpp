@@ -14,7 +14,7 @@
 #include "Game/Screens/Generic/Menu/Decks/SpecialtiesScreen.h"
 #include "Game/Screens/Generic/Menu/Decks/TowerInfoScreen.h"
 #include "Game/Screens/Screens.h"
-#include "Tests/Game/Screens/Overlays/PlayedGameFixture.h"
+#include "Tests/Game/Screens/Generic/Game/Overlays/PlayedGameFixture.h"
 #include "Tests/Support/HeadlessGame.h"
 
 namespace
