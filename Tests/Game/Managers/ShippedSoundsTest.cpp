@@ -87,8 +87,7 @@ TEST(ShippedSounds, AreMixedToPlayTogether)
             EXPECT_EQ(sound.GetFormat().bitsPerSample, 16) << file;
             EXPECT_LT(LoudestSample(sound, 0), 20000) << file;
             EXPECT_LT(LoudestSample(sound, sound.GetSize() - 40), 100) << file;
-            if (folder == tunes)
-                EXPECT_LT(std::abs(GetSample(sound, 0)), 100) << file;
+            EXPECT_LT(std::abs(GetSample(sound, 0)), folder == tunes ? 100 : 20000) << file;
         }
 
     CWaveBankReader bank;
