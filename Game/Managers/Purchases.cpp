@@ -198,7 +198,7 @@ void CPurchases::MaxOutTower(uint64_t towerType)
     {
         const auto& gateways = m_systems.towerFactory->GetTowerInfo(towerType)->upgradeGateways[path];
         if (!gateways.empty())
-            profile.GetTowerXP(towerType) = std::max(profile.GetTowerXP(towerType), gateways.back().xp);
+            profile.Levels.Towers[towerType] = std::max(profile.GetTowerXP(towerType), gateways.back().xp);
         for (uint32_t level = 0; level < SPlayerState::c_levelUpsPerPath; ++level)
             profile.UnlockTowerLevelUp(towerType, path, level);
     }

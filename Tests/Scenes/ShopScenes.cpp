@@ -40,8 +40,8 @@ void OpenLab(CShopScene& scene, CGameSystemPointers& systems)
 void OpenAgents(CShopScene& scene, CGameSystemPointers& systems)
 {
     systems.profile->ZoderiVerur = 150;
-    systems.profile->GetTowerXP(TOWER_PLIMBBERRY_BUSH) = 3.0f;
-    systems.profile->GetTowerXP(TOWER_RADADACTYL) = 1000.0f;
+    systems.profile->Levels.Towers[TOWER_PLIMBBERRY_BUSH] = 3.0f;
+    systems.profile->Levels.Towers[TOWER_RADADACTYL] = 1000.0f;
     scene.OpenShop("SpecialAgentScreen");
 }
 

@@ -153,7 +153,7 @@ void CPlayerProfileV1::AddTowerXP(uint64_t towerType, float amount)
 {
     if (BypassRanks)
         return;
-    float& xp = GetTowerXP(towerType);
+    float& xp = Levels.Towers[towerType];
     xp = std::max(xp, xp + amount);
 }
 
@@ -249,6 +249,11 @@ void CPlayerProfileV1::AddTowerToInventory(uint64_t towerType, uint32_t count)
     TowerInventory[towerType] += count;
 }
 
+float CPlayerProfileV1::GetTowerXP(uint64_t towerType) const
+{
+    return ValueOrZero(Levels.Towers, towerType);
+}
+
 void CPlayerProfileV1::ConvertInventoryTowers(uint64_t fromType, uint64_t toType)
 {
     const uint32_t count = GetTowerInventoryAmount(fromType);
@@ -256,6 +261,7 @@ void CPlayerProfileV1::ConvertInventoryTowers(uint64_t fromType, uint64_t toType
         return;
     TowerInventory.erase(fromType);
     AddTowerToInventory(toType, count);
+    SavePending = true;
 }
 
 bool CPlayerProfileV1::HasAgentsInInventory() const

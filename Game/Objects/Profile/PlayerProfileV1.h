@@ -107,7 +107,7 @@ public:
     float GetRankProgress() const;                      // 0 to 1, and full at the last rank
     bool AddXP(float amount);                           // true when the rank went up
     void AddTowerXP(uint64_t towerType, float amount);
-    float& GetTowerXP(uint64_t towerType) { return Levels.Towers[towerType]; }
+    float GetTowerXP(uint64_t towerType) const;
     void GetTowerXPProgress(uint64_t towerType, uint32_t& current, uint32_t& required);
     bool IsTowerAtMaxLevel(uint64_t towerType);
 

@@ -82,7 +82,7 @@ void CTowerManager::AddAgentPlacementXP(uint64_t type)
     const float placementsForPro = gateways.front().xp;
     if (profile.GetTowerXP(type) >= placementsForPro)
         return;
-    profile.GetTowerXP(type) += 1.0f;
+    profile.Levels.Towers[type] += 1.0f;
     if (profile.GetTowerXP(type) < placementsForPro || !factory.HasProVersion(type))
         return;
     const uint64_t proType = factory.GetProVersion(type);

@@ -83,7 +83,7 @@ TEST_F(GameRulesTest, OnlyAnAgentAtItsHighestLevelIsGrantedAsPro)
     game.DefineTower("DiruRidaze", std::string("{") + gateways);
     for (const char* agent : {"BeeKeeper", "BeeKeeperPro", "Pontoon", "PontoonPro"})
         game.DefineTower(agent, std::string(R"({"IsAgent": true, )") + gateways);
-    systems.profile->GetTowerXP(TOWER_DIRU_RIDAZE) = systems.profile->GetTowerXP(TOWER_BEE_KEEPER) = 1000;
+    systems.profile->Levels.Towers[TOWER_DIRU_RIDAZE] = systems.profile->Levels.Towers[TOWER_BEE_KEEPER] = 1000;
     const SGameSetup& setup = *setupFactory.LoadModeFiles(DefineModes({R"({"Setup": {"Inventory": [
         {"Type": "DiruRidaze", "Amount": 1}, {"Type": "BeeKeeper", "Amount": 1}, {"Type": "Pontoon", "Amount": 1}]}})"}));
     ASSERT_EQ(setup.inventory.size(), 3u);

@@ -194,7 +194,7 @@ TEST_F(TowerFactoryTest, AnnouncesWhatIsEarnedOfTheTowersThatExist)
     game.DefineTower("BananaFarm", R"({"RankToUnlock": 6})");
     game.DefineTower("Plimbchipper", R"({"PopsToUnlock": 10, "NewTower": true, "HideWhenLocked": true})");
     EXPECT_EQ(towers.CountNewTowers(), 1);
-    systems.profile->GetTowerXP(TOWER_ICE_TOWER) = 400;
+    systems.profile->Levels.Towers[TOWER_ICE_TOWER] = 400;
     EXPECT_EQ(towers.CountNewTowers(), 0);
 
     std::vector<std::pair<uint64_t, int>> unlocked;

@@ -56,7 +56,7 @@ TEST_F(UpgradePanel, RankExperienceAndCashBarAnUpgradeInThatOrder)
     EXPECT_EQ(Panel().GetUpgradeState(UPGRADE_PATH_A), RankLocked);
     player.Rank = 1;
     EXPECT_EQ(Panel().GetUpgradeState(UPGRADE_PATH_A), XPLocked);
-    player.GetTowerXP(tower->Type) = systems->towerFactory->GetTowerInfo(tower->Type)->upgradeGateways[0][0].xp;
+    player.Levels.Towers[tower->Type] = systems->towerFactory->GetTowerInfo(tower->Type)->upgradeGateways[0][0].xp;
     systems->currentGame->GameType = eGameType::Challenge;
     EXPECT_EQ(Panel().GetUpgradeState(UPGRADE_PATH_A), CannotAfford);
     systems->currentGame->Mode = eGameMode::Sandbox;

@@ -260,7 +260,7 @@ TEST_F(GamePopups, WhatWasShownOrSwitchedIsSavedAndDoesNotReturn)
     CPlayerProfileV1& player = *systems->profile;
     player.TipsSeen = TIP_ALL & ~TIP_FARM;
     player.Rank = systems->towerFactory->GetTowerInfo(TOWER_TACK_TOWER)->rankToUnlock;
-    player.GetTowerXP(TOWER_DIRU_RIDAZE) = 700.0f;
+    player.Levels.Towers[TOWER_DIRU_RIDAZE] = 700.0f;
     const auto announce = [this]
     {
         systems->towerFactory->CheckForUnlocks(systems->profile->Rank);
