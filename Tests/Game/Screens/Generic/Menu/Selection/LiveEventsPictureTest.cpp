@@ -59,7 +59,7 @@ using HarvestDay = LiveDay<27>;
 
 } // namespace
 
-TEST_F(FloodDay, TheCardLeadsToAGameWithTheTowersOfTheDay)
+TEST_F(FloodDay, TheCardLeadsToAGameWithTheTowersOfTheDayAndTheGameBack)
 {
     Open();
     Key(KEY_ENTER);
@@ -70,6 +70,18 @@ TEST_F(FloodDay, TheCardLeadsToAGameWithTheTowersOfTheDay)
     EXPECT_EQ(std::popcount(packet.allowedTowers.value_or(0)), 4);
     EXPECT_EQ(player->Plimbvasion.AttemptDayIndex, 5);
     EXPECT_EQ(player->Plimbvasion.Rewards.size(), 7u);
+
+    ASSERT_TRUE(runner.WaitForScreen("GameHudScreen")) << runner.GetError();
+    systems->eventManager->SendEvent(CLostGameEvent(LOSS_NO_LIVES));
+    for (int look = 0; look < 60 && !IsOpen("GameOverScreen"); ++look)
+    {
+        runner.Step(60);
+        if (IsOpen("AchievementPopupScreen") || IsOpen("TowerUnlockScreen")) // the loss waits for them
+            Key(KEY_ESCAPE);
+    }
+    WaitFor("GameOverScreen");
+    Press("Home");
+    WaitFor("CPlimbvasionScreen"); // which shows what was won
 }
 
 TEST_F(FloodDay, LookingAtTheBossOpensItsWindowAndFightStartsTheAttack)
