@@ -1,6 +1,7 @@
 #include "Tools/RoughPlay/Progress.h"
 
 #include "Framework/Utilities/Json/Json.h"
+#include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
@@ -11,9 +12,20 @@
 
 #include <filesystem>
 #include <fstream>
+#include <map>
 
 namespace
 {
+
+// Whether they are Pros depends on the promotion of the moment.
+JsonValue CountNeighbours(const CGameSystemPointers& systems)
+{
+    const CTowerFactory& towers = *systems.towerFactory;
+    std::map<std::string, uint32_t> counts;
+    for (const auto& [type, count] : systems.profile->TowerInventory)
+        counts[towers.GetTypeName(towers.IsProTower(type) ? towers.GetNonProVersion(type) : type)] += count;
+    return counts;
+}
 
 // One member a value, named by its path. What follows the clock is left out.
 JsonValue DescribeProfile(CGameSystemPointers& systems)
@@ -21,6 +33,7 @@ JsonValue DescribeProfile(CGameSystemPointers& systems)
     JsonValue profile = WriteProfile(*systems.profile, *systems.towerFactory);
     for (const char* const name : {"DateTime", "Timers"})
         profile.erase(name);
+    profile["Items"]["TowerInventory"] = CountNeighbours(systems);
     JsonObject values = profile.flatten();
     std::erase_if(values, [](const auto& value) { return value.first.ends_with("SpinsToday"); }); // new with each load
     return values;

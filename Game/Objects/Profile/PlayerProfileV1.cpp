@@ -261,7 +261,6 @@ void CPlayerProfileV1::ConvertInventoryTowers(uint64_t fromType, uint64_t toType
         return;
     TowerInventory.erase(fromType);
     AddTowerToInventory(toType, count);
-    SavePending = true;
 }
 
 bool CPlayerProfileV1::HasAgentsInInventory() const

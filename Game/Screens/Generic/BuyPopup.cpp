@@ -140,7 +140,7 @@ void CBuyPopup::CreateBuyButton(const SBuyPopupData& offer)
     addText(notice ? "" : offer.priceText, currency.text)->SetAlpha(notice ? c_noticeAlpha : 1.0f);
     width += c_priceToWord;
     if (notice)
-        addText(GetText(c_textAcknowledge), c_BlueText);
+        addText(GetText(c_textAcknowledge), c_White);
     else
         addText(GetText(offer.currencyType == CURRENCY_TOKENS ? c_textTokensWord : c_textMoneyWord), currency.text);
 
