@@ -58,15 +58,22 @@ CBaseTower* FindPlacedObject(const CGameSystemPointers& systems, uint32_t id, bo
     return isAircraft ? FindPlacedTower(*systems.aircraftManager, id) : FindPlacedTower(*systems.towerManager, id);
 }
 
+// The partner gives orders to what is his, and to nothing of this player's.
+CBaseTower* FindPartnersObject(const CGameSystemPointers& systems, uint32_t id, bool isAircraft)
+{
+    CBaseTower* const object = FindPlacedObject(systems, id, isAircraft);
+    return object && !object->IsLocal() ? object : nullptr;
+}
+
 bool IsTowerIdInUse(const CGameSystemPointers& systems, uint32_t id)
 {
     return FindPlacedObject(systems, id, false) || FindPlacedObject(systems, id, true);
 }
 
 // Only one that has a tower, from which its points are measured.
-CAircraft* FindPlacedAircraft(const CGameSystemPointers& systems, uint32_t id)
+CAircraft* FindPartnersAircraft(const CGameSystemPointers& systems, uint32_t id)
 {
-    CBaseTower* const object = FindPlacedObject(systems, id, true);
+    CBaseTower* const object = FindPartnersObject(systems, id, true);
     CAircraft* const aircraft = object ? object->AsAircraft() : nullptr;
     return aircraft && aircraft->OwnerTower ? aircraft : nullptr;
 }
@@ -250,7 +257,7 @@ void CGameScreen::RefundTower(const CBaseTower& tower)
 
 void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_SOLD_TOWER>& event)
 {
-    CBaseTower* const tower = FindPlacedTower(*m_gameSystems->towerManager, event.Get<SOpponentSoldATower>().TowerID);
+    CBaseTower* const tower = FindPartnersObject(*m_gameSystems, event.Get<SOpponentSoldATower>().TowerID, false);
     if (!tower || tower->IsExpired)
         return;
     AddSmokePuff(tower);
@@ -271,7 +278,7 @@ void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_UPGRADED_TOWER>& event
 {
     const auto& upgraded = event.Get<SOpponentUpgradedATower>();
     CTowerManager& towers = *m_gameSystems->towerManager;
-    CBaseTower* const tower = FindPlacedTower(towers, upgraded.TowerID);
+    CBaseTower* const tower = FindPartnersObject(*m_gameSystems, upgraded.TowerID, false);
     if (!tower || tower->IsExpired)
         return;
     const int32_t levelA = std::max<int32_t>(tower->UpgradePathA, upgraded.Levels[UPGRADE_PATH_A]);
@@ -288,7 +295,7 @@ void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_UPGRADED_TOWER>& event
 void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_TARGET_MODE>& event)
 {
     const auto& changed = event.Get<SOpponentTowerTargetModeChanged>();
-    CBaseTower* const tower = FindPlacedTower(*m_gameSystems->towerManager, changed.TowerID);
+    CBaseTower* const tower = FindPartnersObject(*m_gameSystems, changed.TowerID, false);
     const auto mode = static_cast<uint32_t>(changed.TargetMode);
     if (!tower || !std::has_single_bit(mode) || mode > TARGET_SUBMERGE || IsOrderTooMany())
         return;
@@ -298,7 +305,7 @@ void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_TARGET_MODE>& event)
 
 void CGameScreen::AimTower(const SNetTickEntry& target)
 {
-    if (CBaseTower* const tower = FindPlacedTower(*m_gameSystems->towerManager, target.ID))
+    if (CBaseTower* const tower = FindPartnersObject(*m_gameSystems, target.ID, false))
         tower->SetTargetPosition(tower->GetXY() + LimitOffset(target.X, target.Y));
 }
 
@@ -312,7 +319,7 @@ void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_TARGET_POSITION>& even
 void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_USED_ABILITY>& event)
 {
     const auto& used = event.Get<SOpponentUsedAbility>();
-    const CBaseTower* const tower = FindPlacedObject(*m_gameSystems, used.TowerID, used.IsAircraft);
+    const CBaseTower* const tower = FindPartnersObject(*m_gameSystems, used.TowerID, used.IsAircraft);
     CWeapon* const weapon = tower ? tower->GetWeapon(used.AbilityIndex) : nullptr;
     if (weapon && weapon->Type != WEAPON_REDEPLOY && weapon->Type != WEAPON_OVERCLOCK)
         weapon->TryFire(weapon->Target.Get());
@@ -368,7 +375,7 @@ void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_COLLECTED>& event)
 void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_FLIGHT_PATH>& event)
 {
     const auto& changed = event.Get<SOpponentFlightPathChanged>();
-    CAircraft* const aircraft = FindPlacedAircraft(*m_gameSystems, changed.AircraftID);
+    CAircraft* const aircraft = FindPartnersAircraft(*m_gameSystems, changed.AircraftID);
     if (!aircraft)
         return;
     if (aircraft->FlightMode == FLIGHT_FOLLOW_PATH)
@@ -385,7 +392,7 @@ void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_FLIGHT_PATH>& event)
 
 void CGameScreen::SteerAircraft(const SNetTickEntry& target)
 {
-    if (CAircraft* const aircraft = FindPlacedAircraft(*m_gameSystems, target.ID))
+    if (CAircraft* const aircraft = FindPartnersAircraft(*m_gameSystems, target.ID))
         aircraft->SetFollowPoint(FromAirfield(*aircraft, target.X, target.Y));
 }
 
@@ -398,7 +405,7 @@ void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_MOVEMENT_POSITION>& ev
 void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_PATROL_POSITION>& event)
 {
     const auto& patrol = event.Get<SOpponentPatrolPositionChanged>();
-    if (CAircraft* const aircraft = FindPlacedAircraft(*m_gameSystems, patrol.AircraftID))
+    if (CAircraft* const aircraft = FindPartnersAircraft(*m_gameSystems, patrol.AircraftID))
         aircraft->SetPatrol(
             {FromAirfield(*aircraft, patrol.X1, patrol.Y1), FromAirfield(*aircraft, patrol.X2, patrol.Y2)});
 }
@@ -407,8 +414,9 @@ void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_PATROL_POSITION>& even
 void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_REDEPLOY>& event)
 {
     const auto& order = event.Get<SOpponentRedeploy>();
-    CAircraft* const aircraft = FindPlacedAircraft(*m_gameSystems, order.AircraftID);
-    if (!aircraft)
+    CAircraft* const aircraft = FindPartnersAircraft(*m_gameSystems, order.AircraftID);
+    const CBaseTower* const cargo = FindPlacedObject(*m_gameSystems, order.TowerID, false);
+    if (!aircraft || (cargo && cargo->IsLocal()))
         return;
     const CVec2 place = m_map->ClampToPlayArea(FromAirfield(*aircraft, order.X, order.Y));
     const CTowerManager::SPendingTower* const pending = FindPendingTower(*m_gameSystems->towerManager, order.TowerID);

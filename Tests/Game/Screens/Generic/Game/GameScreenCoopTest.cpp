@@ -356,6 +356,28 @@ TEST_F(CoopGameScreen, OnlyGiftsChangeThePlayersCash)
     EXPECT_EQ(Books().Money, cash + 500.0);
 }
 
+TEST_F(CoopGameScreen, ThePartnerGivesNoOrdersToThisPlayersTowers)
+{
+    StartAs(1);
+    const CBaseTower& own = game.Place("HeliPilot", c_grass[2], 1);
+    const CAircraft& heli = *own.ChildTowers.at(0)->AsAircraft();
+    const auto look = [&]
+    {
+        return std::tuple(own.GetXY(), own.UpgradePathA, own.TargetMode, own.TargetPoint, own.IsExpired,
+                          heli.FlightMode, heli.FollowPoint);
+    };
+    const auto before = look();
+    PartnerBuilds(10, TOWER_HELI_PILOT, c_grass[0], 0, 3);
+    Hear(NET_REDEPLOY, 11, own.UniqueId, CVec2(40.0f, 0.0f));
+    Hear(NET_UPGRADED_TOWER, own.UniqueId, int16_t{1}, int16_t{0}, 1);
+    Hear(NET_TARGET_MODE, own.UniqueId, TARGET_STRONG);
+    Hear(NET_FLIGHT_PATH, heli.UniqueId, FLIGHT_PATROL);
+    Hear(NET_TICK, 0.0, 1, own.UniqueId, CVec2(5.0f, 6.0f), 1, heli.UniqueId, CVec2(7.0f, 8.0f));
+    Hear(NET_SOLD_TOWER, own.UniqueId);
+    EXPECT_EQ(look(), before);
+    EXPECT_FALSE(systems.aircraftManager->FindPorterOf(own.UniqueId));
+}
+
 // Every kind of tower, given every kind of order with values that no game sends.
 TEST_F(CoopGameScreen, AHostilePartnerBreaksNothing)
 {
