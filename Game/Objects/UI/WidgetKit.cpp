@@ -1,5 +1,6 @@
 #include "Game/Objects/UI/WidgetKit.h"
 
+#include "Framework/Graphics/Widgets/SpriteButton.h"
 #include "Framework/IO/Input.h"
 #include "Framework/Loc/Loc.h"
 #include "Framework/Math/Transitions/Transitions.h"
@@ -38,6 +39,12 @@ CVec2 GetPointerPlace(const CInput& input)
 {
     const CInput::SPointer& pointer = input.GetPointer(0);
     return pointer.flags & CInput::POINTER_HOVERS ? pointer.hover : pointer.current;
+}
+
+void ShowPageArrow(CSpriteButton& arrow, bool leadsOn)
+{
+    arrow.SetAlpha(leadsOn ? 1.0f : 0.5f);
+    arrow.SetInputDisabled(!leadsOn);
 }
 
 TransitionSlot::TransitionSlot(CTransitions* transitions)

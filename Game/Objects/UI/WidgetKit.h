@@ -16,6 +16,7 @@
 
 class CInput;
 class CLoc;
+class CSpriteButton;
 class CTransitions;
 
 constexpr CRGBA c_GoldText = {255, 234, 0, 255};
@@ -34,6 +35,9 @@ CVec2 GetLayoutSize();
 
 // Where the mouse hovers, or the first pointer was last down.
 CVec2 GetPointerPlace(const CInput& input);
+
+// An arrow that leads nowhere is pale.
+void ShowPageArrow(CSpriteButton& arrow, bool leadsOn);
 
 // Owns a node that has no parent, and all that hangs below it.
 struct STreeDeleter

@@ -5,7 +5,6 @@
 #include "Framework/Graphics/Widgets/SpriteButton.h"
 #include "Game/Objects/UI/Hud/TowerSelectionButtons.h"
 #include "Game/Screens/Generic/PlimbsBaseScreen.h"
-#include "Game/Screens/Screens.h"
 
 void UseHudAssets(CBaseScreen& screen)
 {
@@ -32,12 +31,6 @@ CSpriteButton* AddHudButton(const CBaseScreen& screen, CBasePositionableObject& 
         AddNode<CSpriteButton>(parent, screen.input, name, GetHudCell(screen, cell), true, place.x, place.y);
     button->AddDelegate({c_anyPointer, BE_CLICK, delegate});
     return button;
-}
-
-void ShowPageArrow(CSpriteButton& arrow, bool leadsOn)
-{
-    arrow.SetAlpha(leadsOn ? 1.0f : 0.5f);
-    arrow.SetInputDisabled(!leadsOn);
 }
 
 void DrawButtonOverlays(const CDynamicScroller& list)

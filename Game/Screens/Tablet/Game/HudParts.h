@@ -14,7 +14,6 @@ class CDynamicScroller;
 class CSprite;
 class CSpriteButton;
 class IButtonDelegate;
-class IScreenData;
 struct CGameSystemPointers;
 
 // Screens that are looked for in every frame: a literal this long would allocate each time.
@@ -33,7 +32,5 @@ CSprite* AddHudSprite(const CBaseScreen& screen, CBasePositionableObject& parent
 CSpriteButton* AddHudButton(const CBaseScreen& screen, CBasePositionableObject& parent, const std::string& name,
                             const char* cell, IButtonDelegate* delegate, CVec2 place = {});
 
-// An arrow that leads nowhere is pale.
-void ShowPageArrow(CSpriteButton& arrow, bool leadsOn);
 // For lists of CTowerSelectionButtons.
 void DrawButtonOverlays(const CDynamicScroller& list);

@@ -1,3 +1,4 @@
+#include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/Menu/Selection/TrackSelectionScreen.h"
 
 #include "Framework/BaseApplication/ScreenManager.h"
@@ -13,7 +14,6 @@
 #include "Game/Screens/Generic/Menu/Selection/GameModeScreen.h"
 #include "Game/Screens/Generic/Menu/Selection/SelectionBackdrop.h"
 #include "Game/Screens/Screens.h"
-#include "Game/Screens/Tablet/Game/HudParts.h"
 
 #include <algorithm>
 #include <cmath>
