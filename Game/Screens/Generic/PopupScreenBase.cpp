@@ -14,6 +14,7 @@
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
+#include "Game/Objects/UI/WidgetKit.h"
 
 #include <algorithm>
 #include <utility>

@@ -6,6 +6,7 @@
 #include "Framework/Graphics/Objects/ColouredQuad.h"
 #include "Framework/Loc/Loc.h"
 #include "Framework/Utilities/GameTime.h"
+#include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Towers/SpecialtyFactory.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/CommonTexts.h"

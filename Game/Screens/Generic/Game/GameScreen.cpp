@@ -1,6 +1,7 @@
 #include "Game/Screens/Generic/Game/GameScreen.h"
 
 #include "Framework/BaseApplication/VideoCaptureInterface.h"
+#include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Objects/ColouredQuad.h"
 #include "Framework/Graphics/Particles/ParticleEmitter.h"
@@ -12,6 +13,7 @@
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Game/Factories/Rules/GameRules.h"
+#include "Game/Factories/Rules/GameSetupFactory.h"
 #include "Game/Factories/Weapons/WeaponFactory.h"
 #include "Game/Managers/GameMusicManager.h"
 #include "Game/Managers/GameSFXManager.h"

@@ -1,3 +1,4 @@
+#include "Framework/Networking/Realtime/LegacyNetworkQueue.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 
 #include "Framework/Utilities/GameTime.h"

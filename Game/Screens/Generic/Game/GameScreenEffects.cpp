@@ -1,3 +1,4 @@
+#include "Game/Objects/Towers/BaseTower.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 
 #include "Framework/Graphics/Animation/AnimationSystem.h"

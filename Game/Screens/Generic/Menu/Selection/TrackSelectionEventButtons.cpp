@@ -1,3 +1,4 @@
+#include "Framework/Utilities/StringHelper.h"
 #include "Game/Screens/Generic/Menu/Selection/TrackSelectionScreen.h"
 
 #include "Framework/BaseApplication/ScreenManager.h"

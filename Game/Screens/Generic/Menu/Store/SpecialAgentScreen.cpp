@@ -13,6 +13,7 @@
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Towers/TowerTypes.h"
 #include "Game/Objects/UI/Cards/AgentItem.h"
 #include "Game/Objects/UI/Cards/CardKit.h"
 #include "Game/Objects/UI/Cards/Deck.h"
