@@ -1,6 +1,6 @@
 # Makes the towers' skins of Art/Skins/list.json from the towers' own drawings. "Towers" says in which tones a tower's
 # vest and tool are drawn, and each entry of "Skins" which tones take their place, and if need be that of the fur.
-# Whatever has a monkey's head also wears the hat Art/Skins/<Look>.svg. A skin, named <Look><Tower>, gets
+# Where there is a hat, Art/Skins/<Look>.svg, whatever has a monkey's head wears it. A skin, named <Look><Tower>, gets
 #
 #   - a copy of every stage file of the tower and its aircraft, "<skin>_<file>.json";
 #   - their cells in the sheet tower_skins: "<skin>_<cell>" where a tone changed, and the others too, under their own
