@@ -110,7 +110,7 @@ COdysseyManager* CGameScreen::GetOdyssey() const
     return m_packet.gameType == eGameType::Odyssey ? m_gameSystems->odysseyManager : nullptr;
 }
 
-// Each pays once. A game that is restarted in overtime has been won before.
+// Each pays once. A game that is restarted in overtime has been won before, and so may one that a partner hosts.
 void CGameScreen::LeavePaidEvents()
 {
     const CPlayerProfileV1& player = *m_playerProfile;

@@ -175,10 +175,8 @@ void CGameScreen::SendFirstTips()
 
 void CGameScreen::RestartGame()
 {
-    if (!m_restartAllowed)
-        return;
-    LeavePaidEvents();
-    StartFreshGame();
+    if (m_restartAllowed)
+        StartFreshGame();
 }
 
 void CGameScreen::ResumeGame()
@@ -206,6 +204,7 @@ int32_t CGameScreen::GetContinueLives() const
 // Both answer false when the track could not be loaded: the screen is closing then.
 bool CGameScreen::StartFreshGame()
 {
+    LeavePaidEvents();
     ResetPlimbHunt();
     m_coopPartnerReady = false;
     m_partnerLoadingSeconds = 0.0f;

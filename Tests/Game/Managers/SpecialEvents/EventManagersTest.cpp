@@ -429,6 +429,8 @@ TEST_F(CEventManagersTest, AGuestOfHonourIsCheaperAndMultipliesTheRewardOnceItSt
 
     CGameScreen::GetRunning(systems)->RestartGame(); // from overtime
     EXPECT_FALSE(IsPreferredMonkeyInfoValid(systems.currentGame->m_preferredMonkeyInfo));
+    game.Play(packet); // with a host who has not won it yet
+    EXPECT_FALSE(IsPreferredMonkeyInfoValid(systems.currentGame->m_preferredMonkeyInfo));
 }
 
 TEST_F(CEventManagersTest, ThePickedTroopIsCheaperAndEveryTowerMayPlayAlsoInAResumedGame)

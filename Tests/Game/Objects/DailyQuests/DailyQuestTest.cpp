@@ -166,7 +166,7 @@ TEST_F(DailyQuests, EachKindCountsAndNamesWhatItsFilterLetsPass)
         {"TracksCompleted", R"({"MapDifficulty": "Beginner", "GameDifficulty": "Medium"})", 1,
          "Win 1,000 games on Beginner tracks, on Medium."},
         {"TracksCompleted", R"({"Type": "Special"})", 1, "Win 1,000 special missions."},
-        {"TracksCompleted", R"({"Type": "Odd", "MapDifficulty": "Odd"})", 4, "Win 1,000 games on any tracks."},
+        {"TracksCompleted", R"({"Type": "Odd", "MapDifficulty": "Odd"})", 5, "Win 1,000 games on any tracks."},
         {"PopPlimb", "{}", 4, "Pop 1,000 Plimbs."},
         {"PopPlimb", R"({"IsCamo": false, "PlimbTypes": ["Red", "Odd", "Lead"]})", 3, "Pop 1,000 Drips, Tin Hats."},
         {"PopPlimb", R"({"PlimbTypes": ["VUVA", "BUVA", "ZUVA"]})", 1, "Pop 1,000 giants."},
@@ -191,7 +191,7 @@ TEST_F(DailyQuests, EachKindCountsAndNamesWhatItsFilterLetsPass)
         Send(SCollectedCashEvent(30, TOWER_MONKEY_BUCCANEER, false));
         Send(SFiredSpecialAbilityEvent(WEAPON_OVERCLOCK));
         Send(SFiredSpecialAbilityEvent(WEAPON_OVERCLOCK + 1));
-        for (const auto& won : {CTrackCompletedEvent(0, 1, 0), {0, 1, 1}, {2, 2, 0}, {0, 3, 4}})
+        for (const auto& won : {CTrackCompletedEvent(0, 1, 0), {0, 1, 1}, {2, 2, 0}, {0, 3, 4}, {0, 77, 0}})
             Send(won);
         pop("Red", TOWER_DIRU_RIDAZE, 4, 1);
         pop("Red", TOWER_DIRU_RIDAZE, 1, 4);

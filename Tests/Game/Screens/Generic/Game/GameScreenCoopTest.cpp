@@ -236,6 +236,18 @@ TEST_F(CoopGameScreen, TheGuestsLastRoundEndsLikeTheHosts)
     }
 }
 
+TEST_F(CoopGameScreen, AHostsUnknownDifficultyLeavesNoRecord)
+{
+    for (const auto& [difficulty, records] : {std::pair(77, 0u), {0, 1u}})
+    {
+        packet.difficulty = static_cast<eGameDifficulty>(difficulty);
+        StartAs(1);
+        Hear(NET_LIVES, 0);
+        EXPECT_EQ(player.MapMedals.Maps.size(), records);
+        game.Leave();
+    }
+}
+
 TEST_F(CoopGameScreen, TheHostJudgesTheGuestsTowersAndNamesTheirMoment)
 {
     StartAs(0);
