@@ -18,8 +18,8 @@ protected:
     // In place of the game's own.
     void RemoveAllTowers()
     {
-        for (uint64_t type = TOWER_DIRU_RIDAZE; type <= TOWER_GAME_DUMMY; type <<= 1)
-            game.Define("TowerDefinitions/" + towers.GetTypeName(type) + ".tower", "{}");
+        for (int bit = 1; bit < c_towerTypeCount; ++bit)
+            game.Define("TowerDefinitions/" + towers.GetTypeName(1ull << bit) + ".tower", "{}");
     }
 
     void DefineHangar()

@@ -1,3 +1,4 @@
+#include "Game/Objects/Maps/TrackList.h"
 #include "Game/Objects/UI/Selection/MissionInfoPanel.h"
 
 #include "Game/Factories/Rules/GameRuleFactory.h"
@@ -108,7 +109,8 @@ TEST_F(MissionPanel, TheNumberedMissionsVisitEveryOrdinaryTrackAndPayWhatTheySho
         EXPECT_EQ(panel->GetRewardString(), "$" + std::to_string(int(paid))) << number;
         EXPECT_GE(rules.targetRound, 20) << number;
     }
-    EXPECT_EQ(tracks.size(), 51u);
+    for (const STrack& track : game.systems.trackList.GetAllTracks())
+        EXPECT_EQ(tracks.contains(track.ID), track.DIFFICULTY < 4 && track.REQUIRED_TOWERS.empty()) << track.ID;
 }
 
 } // namespace
