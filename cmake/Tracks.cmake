@@ -59,6 +59,15 @@ foreach(source IN LISTS track_sources)
   list(APPEND made_cells ${cells})
 endforeach()
 
+# What was made of a track that is gone must go: the tests read all that lies there.
+file(GLOB folders ${PWAR_CONTENT}/Assets/JSON/LevelDefinitions/*)
+foreach(folder IN LISTS folders)
+  get_filename_component(id ${folder} NAME)
+  if(NOT id IN_LIST track_sheets)
+    file(REMOVE_RECURSE ${folder} ${PWAR_CONTENT}/Assets/JSON/GameModeDefinitions/Maps/${id}.mode)
+  endif()
+endforeach()
+
 set(made ${PWAR_CONTENT}/Assets/JSON/tracklist.json ${PWAR_CONTENT}/Assets/JSON/coop_tracklist.json)
 add_custom_command(OUTPUT ${made} COMMAND AssetPacker tracklists ${tracks_folder}/list.json ${PWAR_CONTENT}
                    DEPENDS AssetPacker ${tracks_folder}/list.json ${track_masks} COMMENT "Listing the tracks" VERBATIM)
