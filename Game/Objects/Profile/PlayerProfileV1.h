@@ -79,10 +79,12 @@ public:
     // Levels were bought. They can't be told from earned ones, so what the round has earned so far stays with them.
     void KeepLevels();
     bool TakeTowerFromInventory(uint64_t towerType); // false when there is none
-    // What a hunt pays is won for good only when it has ended; until then it begins again with its round.
-    void BeginPlimbHunt(int64_t nextStartTime);
+    // What a hunt pays is won for good only when it has ended; until then it begins again with its round. Once it is
+    // won, prizes that still lie on the road when the game is left are the player's all the same.
+    void BeginPlimbHunt(int64_t nextStartTime, uint32_t money, uint64_t agentType);
     void EarnHuntMoney(uint32_t amount);
-    void EndPlimbHunt() { m_openHunt.reset(); }
+    void EarnHuntAgent(uint64_t towerType);
+    void EndPlimbHunt(bool won);
 
     // The cloud's copy
 
@@ -268,14 +270,18 @@ private:
         std::vector<SQuestProgress> quests;       // those that only rounds advance
         std::map<uint64_t, uint32_t> takenTowers; // since then
     };
-    struct SOpenHunt
+    struct SHunt
     {
         SPlimbHunt before;
-        uint64_t money = 0; // that it has paid
+        uint32_t moneyLeft = 0; // that it has yet to pay
+        uint64_t agentLeft = 0;
+        uint64_t moneyPaid = 0;
+        bool won = false;
     };
 
     void AddStartingTowers();
     void UndoRound();
+    void PayWonHunt();
     void CollectWriteResult(bool wait);
     eReadResult ReadFile(CBaseFileIO& fileIO, const std::string& fileName);
     bool SetRefusedFilesAside(CBaseFileIO& fileIO);
@@ -291,7 +297,7 @@ private:
     std::shared_ptr<SRunningWrite> m_write;
     bool m_saveFailed = false; // the last one
     std::optional<SRoundStart> m_roundStart;
-    std::optional<SOpenHunt> m_openHunt;
+    std::optional<SHunt> m_hunt;
     std::optional<std::vector<uint64_t>> m_towersUnlockedByPops; // asked for once: it is needed at every pop
     int64_t m_lastSaveSecond = -1;                               // of the wall clock
 };

@@ -15,8 +15,9 @@ void CPlayerProfileV1::MarkRoundStart()
 
 void CPlayerProfileV1::KeepRound()
 {
+    PayWonHunt();
     m_roundStart.reset();
-    m_openHunt.reset();
+    m_hunt.reset();
 }
 
 void CPlayerProfileV1::TakeBackRound()
@@ -41,11 +42,12 @@ void CPlayerProfileV1::UndoRound()
     }
     for (const auto& [type, count] : m_roundStart->takenTowers)
         AddTowerToInventory(type, count);
-    if (m_openHunt)
+    if (m_hunt && !m_hunt->won)
     {
-        PlimbHunt = m_openHunt->before;
-        ZoderiVerur -= std::min(ZoderiVerur, m_openHunt->money);
+        PlimbHunt = m_hunt->before;
+        ZoderiVerur -= std::min(ZoderiVerur, m_hunt->moneyPaid);
     }
+    PayWonHunt();
 }
 
 void CPlayerProfileV1::KeepLevels()
@@ -63,9 +65,9 @@ bool CPlayerProfileV1::TakeTowerFromInventory(uint64_t towerType)
 }
 
 // The next hunt is on the next track, after a while, however this one ends.
-void CPlayerProfileV1::BeginPlimbHunt(int64_t nextStartTime)
+void CPlayerProfileV1::BeginPlimbHunt(int64_t nextStartTime, uint32_t money, uint64_t agentType)
 {
-    m_openHunt = {PlimbHunt};
+    m_hunt = {PlimbHunt, money, agentType};
     PlimbHunt.StartTime = nextStartTime;
     ++PlimbHunt.Index;
 }
@@ -74,6 +76,33 @@ void CPlayerProfileV1::EarnHuntMoney(uint32_t amount)
 {
     const uint64_t before = ZoderiVerur;
     EarnZoderiVerur(amount, true);
-    if (m_openHunt)
-        m_openHunt->money += ZoderiVerur - before;
+    if (!m_hunt)
+        return;
+    m_hunt->moneyPaid += ZoderiVerur - before;
+    m_hunt->moneyLeft -= std::min(m_hunt->moneyLeft, amount);
+}
+
+void CPlayerProfileV1::EarnHuntAgent(uint64_t towerType)
+{
+    AddTowerToInventory(towerType);
+    if (m_hunt)
+        m_hunt->agentLeft = 0;
+}
+
+void CPlayerProfileV1::EndPlimbHunt(bool won)
+{
+    if (m_hunt && won)
+        m_hunt->won = true;
+    else
+        m_hunt.reset();
+}
+
+void CPlayerProfileV1::PayWonHunt()
+{
+    if (!m_hunt || !m_hunt->won)
+        return;
+    EarnZoderiVerur(m_hunt->moneyLeft, false);
+    if (m_hunt->agentLeft)
+        AddTowerToInventory(m_hunt->agentLeft);
+    m_hunt.reset();
 }

@@ -97,9 +97,10 @@ void CGameScreen::CountDownToGoldenPlimb()
 void CGameScreen::SpawnGoldenPlimb()
 {
     m_goldenPlimbDone = true;
+    const auto money = static_cast<uint32_t>(std::max(m_packet.plimbHuntMMAward, 0));
     if (CWeapon* const drop = EnableDummyWeapon(WEAPON_PLIMB_HUNT_DROP))
     {
-        drop->PoolAmount = static_cast<uint32_t>(std::max(m_packet.plimbHuntMMAward, 0));
+        drop->PoolAmount = money;
         drop->PoolMinimum = m_packet.plimbHuntMinDrop;
         drop->PoolMaximum = m_packet.plimbHuntMaxDrop;
     }
@@ -117,7 +118,9 @@ void CGameScreen::SpawnGoldenPlimb()
     m_goldenPlimbMarker->SetX(-25.0f);
     m_goldenPlimb->GetAttachment().AddChild(m_goldenPlimbMarker.get());
 
-    m_playerProfile->BeginPlimbHunt(m_packet.plimbHuntRespawnTime + g_GameTime.serverClock / 1000);
+    m_agentTowerType = CGameRewardData::GetProAgentIfUnlocked(m_packet.plimbHuntAgentAward, *m_gameSystems);
+    m_playerProfile->BeginPlimbHunt(m_packet.plimbHuntRespawnTime + g_GameTime.serverClock / 1000, money,
+                                    m_agentTowerType);
 }
 
 void CGameScreen::DamageGoldenPlimb(float damage)
@@ -169,7 +172,7 @@ void CGameScreen::EndPlimbHunt(bool popped)
     ReportHuntEnd(popped);
     if (m_gameLost) // a paid Continue brings it again
         return;
-    m_playerProfile->EndPlimbHunt();
+    m_playerProfile->EndPlimbHunt(popped);
     m_playerProfile->SaveInBackground(fileIO);
     if (CanSaveGame())
         m_gameProfile->EndPlimbHunt();
@@ -192,10 +195,9 @@ bool CGameScreen::IsHuntOver() const
 
 void CGameScreen::HandleEvent(const CGiveAgentEvent& event)
 {
-    m_agentTowerType = CGameRewardData::GetProAgentIfUnlocked(m_packet.plimbHuntAgentAward, *m_gameSystems);
     if (!m_agentTowerType)
         return;
-    m_playerProfile->AddTowerToInventory(m_agentTowerType);
+    m_playerProfile->EarnHuntAgent(m_agentTowerType);
     SavePlayerProfile();
 
     const CScreenSettings& screen = CScreenSettings::GetInstance();

@@ -180,12 +180,6 @@ TEST_F(GameScreen, ABossComesAfterTwentySecondsAndItsDefeatWinsThreeSecondsLater
 {
     const CEventCounter<CWonGameEvent> wins(game);
     packet.gameType = eGameType::Boss;
-    const auto findBoss = [this]
-    {
-        const auto& plimbs = systems.plimbManager->GetObjects();
-        const auto boss = std::ranges::find(plimbs, true, &CPlimb::isBoss);
-        return boss == plimbs.end() ? nullptr : *boss;
-    };
     for (const ePlimbType boss : {PLIMB_REVORIZEZU, PLIMB_DEROVEVAVUDAZO, PLIMB_ZEZADO, PLIMB_ZEDIREVUVA})
     {
         packet.bossType = boss;
@@ -194,7 +188,7 @@ TEST_F(GameScreen, ABossComesAfterTwentySecondsAndItsDefeatWinsThreeSecondsLater
         for (const bool restart : {true, false})
         {
             screen->RequestStartRound();
-            ASSERT_NEAR(game.StepUntil(findBoss), 1200, 2);
+            ASSERT_NEAR(game.StepUntil([&] { return Find(boss); }), 1200, 2);
             game.Step(60);
             systems.plimbManager->PopAll();
             game.Step(170);
@@ -207,29 +201,37 @@ TEST_F(GameScreen, ABossComesAfterTwentySecondsAndItsDefeatWinsThreeSecondsLater
     }
 }
 
-TEST_F(GameScreen, TheGoldenPlimbComesOnceCostsNoLivesAndDropsItsPrizes)
+class GoldenPlimb : public GameScreen
 {
-    packet.plimbHuntEventId = "hunt";
-    packet.plimbHuntType = PLIMB_GOLDEN;
-    packet.plimbHuntRound = 1;
-    packet.plimbHuntMMAward = 100;
-    packet.plimbHuntMinDrop = 5.0f;
-    packet.plimbHuntMaxDrop = 10.0f;
-    packet.plimbHuntAgentAward = TOWER_PONTOON;
+protected:
+    GoldenPlimb()
+    {
+        packet.plimbHuntEventId = "hunt";
+        packet.plimbHuntType = PLIMB_GOLDEN;
+        packet.plimbHuntRound = 1;
+        packet.plimbHuntMMAward = 100;
+        packet.plimbHuntMinDrop = 5.0f;
+        packet.plimbHuntMaxDrop = 10.0f;
+        packet.plimbHuntAgentAward = TOWER_PONTOON;
+    }
+
+    // Null when none comes. The other Plimbs stand still, and keep the round going.
+    CPlimb* Await()
+    {
+        game.StopPlimbs();
+        screen->RequestStartRound();
+        game.StepUntil([this] { return Find(PLIMB_GOLDEN); }, 1300);
+        return Find(PLIMB_GOLDEN);
+    }
+};
+
+TEST_F(GoldenPlimb, ComesOnceCostsNoLivesAndDropsItsPrizes)
+{
     for (const bool pop : {false, true})
     {
-        Start(R"("PauseBetweenRounds": false)");
-        CPlimb* golden = nullptr;
-        const CEventCounter<CPlimbSpawnedEvent> spawned(game,
-                                                        [&](const CPlimbSpawnedEvent& event)
-                                                        {
-                                                            if (event.plimb->GetType() == PLIMB_GOLDEN)
-                                                                golden = event.plimb;
-                                                            else
-                                                                event.plimb->Damage(1.0f, DAMAGE_NONE, true);
-                                                        });
-        screen->RequestStartRound();
-        ASSERT_NEAR(game.StepUntil([&] { return golden; }), 1200, 2);
+        Start();
+        CPlimb* const golden = Await();
+        ASSERT_TRUE(golden);
         golden->distance = 300.0f;
         game.Step();
         if (pop)
@@ -244,49 +246,33 @@ TEST_F(GameScreen, TheGoldenPlimbComesOnceCostsNoLivesAndDropsItsPrizes)
         }
         else
             golden->distance = 5000.0f;
-        golden = nullptr;
         game.Step(1300);
-        EXPECT_EQ(golden, nullptr);
+        EXPECT_FALSE(Find(PLIMB_GOLDEN));
         EXPECT_EQ(Books().Health, 200);
         EXPECT_TRUE(Books().PlimbHuntEventID.empty());
     }
 }
 
-TEST_F(GameScreen, AHuntIsPlayedAgainWithItsRoundUntilItHasEnded)
+TEST_F(GoldenPlimb, ComesAgainWithItsRoundUntilItWasPoppedAndThenPaysOnce)
 {
-    packet.plimbHuntEventId = "hunt";
-    packet.plimbHuntType = PLIMB_GOLDEN;
-    packet.plimbHuntRound = 1;
-    packet.plimbHuntMMAward = 100;
-    packet.plimbHuntMinDrop = 5.0f;
-    packet.plimbHuntMaxDrop = 10.0f;
-    packet.plimbHuntAgentAward = TOWER_PONTOON;
-    Start(R"("PauseBetweenRounds": true)");
-    game.Place("DiruRidaze", {400.0f, 300.0f});
-    const uint64_t money = player.ZoderiVerur;
-    const auto findGolden = [this]
+    const auto owned = [this]
+    { return std::tuple(player.PlimbHunt.Index, player.ZoderiVerur, player.GetTowerInventoryAmount(TOWER_PONTOON)); };
+    // Its prizes lie on the road for ten seconds.
+    for (const auto& [popped, secondsUntilLeft] : {std::pair(false, 15), {true, 0}, {true, 15}})
     {
-        const auto& plimbs = systems.plimbManager->GetObjects();
-        const auto golden = std::ranges::find(plimbs, PLIMB_GOLDEN, &CPlimb::GetType);
-        return golden == plimbs.end() ? nullptr : *golden;
-    };
-    for (const bool pop : {false, true})
-    {
-        screen->RequestStartRound();
-        game.Spawn("ZUVA"); // keeps the round going
-        game.StopPlimbs();
-        ASSERT_GT(game.StepUntil(findGolden), 0);
-        CPlimb& golden = *findGolden();
-        golden.Damage(golden.health * (pop ? 1.0f : 0.5f), DAMAGE_NONE, true);
-        game.Step(60 * 15);
-        EXPECT_GT(player.ZoderiVerur, money);
+        packet.newGame = true;
+        Start();
+        game.Place("DiruRidaze", {400.0f, 300.0f});
+        const auto [hunts, money, agents] = owned();
+        CPlimb* const golden = Await();
+        ASSERT_TRUE(golden);
+        golden->Damage(golden->health * (popped ? 1.0f : 0.5f), DAMAGE_NONE, true);
+        game.Step(60 * secondsUntilLeft + 1);
         Resume();
         EXPECT_EQ(std::pair(Round(), Towers()), std::pair(0, size_t{1}));
-        EXPECT_EQ(player.PlimbHunt.Index, pop);
-        EXPECT_EQ(player.ZoderiVerur, money + (pop ? 100 : 0));
-        EXPECT_EQ(player.GetTowerInventoryAmount(TOWER_PONTOON), pop);
+        EXPECT_EQ(owned(), std::tuple(hunts + popped, money + (popped ? 100 : 0), agents + popped));
         CGameProfile saved(systems, 0);
         ASSERT_TRUE(saved.Load(eGameType::Standard, false));
-        EXPECT_EQ(saved.PlimbHuntEventID.empty(), pop);
+        EXPECT_EQ(saved.PlimbHuntEventID.empty(), popped);
     }
 }

@@ -67,6 +67,13 @@ protected:
         return kinds;
     }
 
+    CPlimb* Find(ePlimbType type) const // null when there is none
+    {
+        const auto& plimbs = systems.plimbManager->GetObjects();
+        const auto found = std::ranges::find(plimbs, uint32_t{type}, &CPlimb::GetType);
+        return found == plimbs.end() ? nullptr : *found;
+    }
+
     CGameProfile& Books() { return *systems.currentGame; }
     int Round() const { return systems.roundManager->GetRoundNumber(); }
     size_t Towers() const { return systems.towerManager->GetObjects().size(); }
