@@ -403,13 +403,12 @@ void CAbilitiesSelectionScreen_Tablet::UseAgent(const CTowerSelectionButtons& bu
 
 void CAbilitiesSelectionScreen_Tablet::BeginAgentPlacement(uint64_t type)
 {
-    auto* overlay = dynamic_cast<CTowerPlacementScreen*>(m_gameScreen->FindChildByName(c_placementOverlayName));
-    if (overlay && overlay->GetState() == STATE_RUNNING) // the player carries one thing at a time
-        overlay->CancelPlacement();
+    CTowerPlacementScreen::GiveWay(*m_gameScreen);
     STowerPlacementData placement;
     placement.towerName = m_gameSystems->towerFactory->GetTypeName(type);
     placement.position = GetPointerPlace(*input);
-    overlay = dynamic_cast<CTowerPlacementScreen*>(m_gameScreen->OpenOverlay(c_placementOverlayName, &placement));
+    auto* const overlay =
+        dynamic_cast<CTowerPlacementScreen*>(m_gameScreen->OpenOverlay(c_placementOverlayName, &placement));
     if (!overlay)
         return;
     // The two left corners of the track.

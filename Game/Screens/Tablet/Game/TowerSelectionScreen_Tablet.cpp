@@ -331,7 +331,7 @@ void CTowerSelectionScreen_Tablet::ItemTouched(CDynamicScroller* list, int index
 void CTowerSelectionScreen_Tablet::ItemDragged(CDynamicScroller* list, int index)
 {
     CTowerSelectionButtons* const button = GetTowerButton(*list, index);
-    if (!m_placing && button && button->GetState() == eTowerButtonState::Available && !UsesMouseScheme())
+    if (button && button->GetState() == eTowerButtonState::Available && !UsesMouseScheme())
         BeginTowerPlacement(*button);
 }
 
@@ -371,7 +371,7 @@ bool CTowerSelectionScreen_Tablet::CancelPlacement()
 void CTowerSelectionScreen_Tablet::BeginTowerPlacement(CTowerSelectionButtons& button)
 {
     m_hud->RequestTooltip(false);
-    CancelPlacement(); // of an agent
+    CTowerPlacementScreen::GiveWay(*m_gameScreen);
     m_gameSystems->towerManager->ResetTowerStateFlag();
     if (CBaseScreen* const panel = m_hud->FindChildByName(c_upgradePanelName))
         panel->MarkForRemoval();

@@ -126,7 +126,8 @@ void CTowerPlacementScreen::Uninit()
     m_partnerHalf.Clear(*m_gameScreen);
     for (CSpriteButton* const button : {m_confirmButton.get(), m_rejectButton.get(), m_trashButton.get()})
         button->DeleteChildren();
-    input->Reset();
+    if (!m_keepsPointer)
+        input->Reset();
     CPlimbsBaseScreen::Uninit();
 }
 
@@ -480,5 +481,15 @@ void CTowerPlacementScreen::CancelPlacement()
     eventManager->SendEvent(CTowerPlacementDone(ghost, false, false));
     m_gameSystems->towerManager->DiscardTower(ghost);
     MarkForRemoval();
-    input->Reset();
+    if (!m_keepsPointer)
+        input->Reset();
+}
+
+void CTowerPlacementScreen::GiveWay(CGameScreen& game)
+{
+    auto* const overlay = dynamic_cast<CTowerPlacementScreen*>(game.FindChildByName("TowerPlacementScreen"));
+    if (!overlay)
+        return;
+    overlay->m_keepsPointer = true;
+    overlay->CancelPlacement();
 }

@@ -40,6 +40,8 @@ public:
 
     // Nothing unless the screen is running.
     void CancelPlacement();
+    // Cancels for the next tower: the player carries one at a time, and the drag that brings it goes on.
+    static void GiveWay(CGameScreen& game);
 
     std::vector<AABoundingBox2D> m_blockedAreas; // other screens add what they cover
 
@@ -86,6 +88,7 @@ private:
     CVec2 m_lastPointer;
     bool m_fineAdjust = false;
     bool m_armed = true; // else the next tower waits until the pointer goes down again
+    bool m_keepsPointer = false;
     bool m_placeImmediately = false;
     bool m_dragLock; // letting go does not place
     bool m_enteredPlayArea = false;

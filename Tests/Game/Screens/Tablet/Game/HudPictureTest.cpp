@@ -63,14 +63,14 @@ protected:
         runner.PressKey(key);
         runner.Step(5);
     }
-    void DragToGrass(uint64_t type)
+    void DragOut(uint64_t type, CVec2 place)
     {
         const CVec2 start = Bar().FindButton(type)->GetAbsolutePosition();
         runner.Press(start.x, start.y);
         runner.Step(2);
         Move(start - CVec2(25.0f, 0.0f));
-        Move(c_freeGrass);
-        runner.Release(c_freeGrass.x, c_freeGrass.y);
+        Move(place);
+        runner.Release(place.x, place.y);
         runner.Step(5);
     }
 
@@ -89,7 +89,7 @@ TEST_F(Hud, OnlyATowerThatIsForSaleCanBeDraggedOntoTheTrack)
     {
         EXPECT_EQ(Bar().FindButton(type)->GetState(), state);
         const uint32_t before = systems->towerManager->CountTowersOfType(type);
-        DragToGrass(type);
+        DragOut(type, c_freeGrass);
         EXPECT_EQ(systems->towerManager->CountTowersOfType(type) - before, state == eTowerButtonState::Available);
         EXPECT_TRUE(Bar().FindButton(type)->IsIconShown());
     }
@@ -98,6 +98,17 @@ TEST_F(Hud, OnlyATowerThatIsForSaleCanBeDraggedOntoTheTrack)
     systems->currentGame->Money = 0.0;
     runner.Step();
     EXPECT_EQ(Bar().FindButton(TOWER_ROAD_SPIKES)->GetState(), eTowerButtonState::Available); // a free one
+}
+
+TEST_F(Hud, ATowerIsDraggedOutThoughAnotherLiesRefused)
+{
+    ASSERT_NO_FATAL_FAILURE(Open("Hud"));
+    const uint32_t before = systems->towerManager->CountTowersOfType(TOWER_DIRU_RIDAZE);
+    DragOut(TOWER_DIRU_RIDAZE, c_firstTower);
+    EXPECT_TRUE(IsOpen("TowerPlacementScreen"));
+    DragOut(TOWER_DIRU_RIDAZE, c_freeGrass);
+    EXPECT_EQ(systems->towerManager->CountTowersOfType(TOWER_DIRU_RIDAZE), before + 1);
+    EXPECT_FALSE(IsOpen("TowerPlacementScreen"));
 }
 
 TEST_F(Hud, TheMouseSchemeDescribesATowerAndPicksItUpByItsKey)
