@@ -6,6 +6,7 @@
 #include "Framework/Loc/Loc.h"
 #include "Framework/Utilities/Random.h"
 #include "Framework/Utilities/StringHelper.h"
+#include "Game/Factories/Plimbs/PlimbFactory.h"
 #include "Game/Factories/Rules/GameRules.h"
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
@@ -77,14 +78,24 @@ void CGameOverScreen::Init(const IScreenData* data)
     C_GameSFXManager::GetInstance().Play(SOUND_GAME_OVER);
 }
 
-void CGameOverScreen::ShowReason(const SGameOverScreenPacket& loss, float y)
+std::string CGameOverScreen::GetHeading(const SGameOverScreenPacket& loss) const
 {
     const int32_t round = m_gameSystems->roundManager->GetRoundNumber();
-    const CGameScreen* const game = GetGame();
-    AddHeading(game && game->m_packet.gameType == eGameType::Plimbvasion // whose prizes ask for rounds that are over
-                   ? StringHelper::Format(loc->GetText("LOC_GAME_OVER_FLOOD"), std::max(round - 1, 0))
-                   : StringHelper::Format(loc->GetText("LOC_GAME_OVER_ROUND"), round),
-               {0.0f, y});
+    switch (static_cast<eGameType>(loss.gameType))
+    {
+    case eGameType::Boss: // whose rounds nobody counts
+        return loc->GetText("LOC_BOSS_NAME_" +
+                            m_gameSystems->plimbFactory->GetTypeName(static_cast<uint32_t>(loss.bossType)));
+    case eGameType::Plimbvasion: // whose prizes ask for rounds that are over
+        return StringHelper::Format(loc->GetText("LOC_GAME_OVER_FLOOD"), std::max(round - 1, 0));
+    default:
+        return StringHelper::Format(loc->GetText("LOC_GAME_OVER_ROUND"), round);
+    }
+}
+
+void CGameOverScreen::ShowReason(const SGameOverScreenPacket& loss, float y)
+{
+    AddHeading(GetHeading(loss), {0.0f, y});
     AddParagraph(loc->GetText(GetReasonText(loss)), {0.0f, y + 19.0f});
 }
 
@@ -160,7 +171,8 @@ void CGameOverScreen::ButtonPressed(CBaseButton* button, SButtonCB&)
 void CGameOverScreen::AskForPayment()
 {
     const SLocText* const title = loc->FindText("LOC_CONTINUE_QUESTION");
-    const SBuyPopupData offer(this, true, title ? title->id : 0, CURRENCY_ZODERI_VERUR, std::to_string(c_continuePrice),
+    const SBuyPopupData offer(this, true, title ? title->id : 0, CURRENCY_ZODERI_VERUR,
+                              FormatZoderiVerur(c_continuePrice),
                               textureManager->GetSpriteInfoPtr("shared_sheet", "monkey_money_icon_shared"),
                               StringHelper::Format(loc->GetText("LOC_CONTINUE_BODY"), m_continueGift), false);
     AddChild(GetScreen("BuyPopup", m_gameSystems), &offer, 0, -1.0f);

@@ -19,6 +19,7 @@ public:
     void ScreenClosed(SScreenClosed closed) override;
 
 private:
+    std::string GetHeading(const SGameOverScreenPacket& loss) const;
     void ShowReason(const SGameOverScreenPacket& loss, float y);
     void ShowTip(float y);
     void OfferContinue(const CGameScreen& game);
