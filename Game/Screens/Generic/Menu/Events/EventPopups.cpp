@@ -197,6 +197,7 @@ void CBossFightPopUp::Refresh()
         OpenWindow();
     ShowWait(rests ? GetText(c_textBossRests) : "");
     m_timeText->SetText(bosses.GetAttackTimeText());
+    m_timeText->RefreshVertices(); // which measures it
     m_timeIcon->SetX(m_timeText->GetX() - m_timeText->GetScaledWidth() * 0.5f - m_timeIcon->GetHalfWidth() - 4.0f);
 }
 
