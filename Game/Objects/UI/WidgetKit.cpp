@@ -15,6 +15,7 @@ namespace
 {
 
 constexpr unsigned int c_textThousandsSeparator = 2;
+constexpr unsigned int c_textFactor = 2924; // "x%g"
 
 } // namespace
 
@@ -27,6 +28,14 @@ float Ratio(double part, double whole, float ifZero)
 std::string GroupDigits(CLoc& loc, int64_t number)
 {
     return StringHelper::InsertThousandsSeparators(std::to_string(number), loc.GetText(c_textThousandsSeparator));
+}
+
+std::string FormatFactor(CLoc& loc, float factor)
+{
+    std::string text = StringHelper::Format(loc.GetText(c_textFactor), factor);
+    if (const size_t point = text.find('.'); point != std::string::npos)
+        text.replace(point, 1, loc.GetText("LOC_DECIMAL_POINT"));
+    return text;
 }
 
 CVec2 GetLayoutSize()

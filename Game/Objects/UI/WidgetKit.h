@@ -30,6 +30,8 @@ float Ratio(double part, double whole, float ifZero);
 
 // 1,234,567 as the player's language writes it.
 std::string GroupDigits(CLoc& loc, int64_t number);
+// x1.5, likewise.
+std::string FormatFactor(CLoc& loc, float factor);
 
 CVec2 GetLayoutSize();
 

@@ -9,7 +9,6 @@
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Towers/SpecialtyFactory.h"
 #include "Game/Factories/Towers/TowerFactory.h"
-#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/PWARSpecialEvents.h"
 #include "Game/Managers/SpecialEvents/RewardCycleManager.h"
@@ -269,8 +268,8 @@ CBasePositionableObject& CTrackBadges::AddTeamBanner(const char* icon, unsigned 
 
 void CTrackBadges::AddMultiplier(CBasePositionableObject& banner, float multiplier, CVec2 place)
 {
-    const std::string factor = StringHelper::Format(m_systems->loc->GetText(c_textFactor), multiplier);
-    AddText(banner, factor, place, 0.85f, c_EventText)->SetHorizontalAlignment(SA_LEFT);
+    AddText(banner, FormatFactor(*m_systems->loc, multiplier), place, 0.85f, c_EventText)
+        ->SetHorizontalAlignment(SA_LEFT);
     AddNode<CSprite>(banner,
                      m_systems->textureManager->GetSpriteInfoPtr("shared_sheet", "monkey_money_icon_small_shared"),
                      false, place.x - 9.0f, place.y)

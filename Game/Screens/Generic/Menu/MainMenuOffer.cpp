@@ -8,8 +8,6 @@
 #include "Framework/IO/BaseFileIO.h"
 #include "Framework/Loc/Loc.h"
 #include "Framework/Utilities/GameTime.h"
-#include "Framework/Utilities/StringHelper.h"
-#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/LiveContent.h"
 #include "Game/Managers/SpecialEvents/SpecialTimedEventHelper.h"
@@ -28,7 +26,8 @@ namespace
 
 constexpr float c_offerTurnSeconds = 6.0f;
 constexpr float c_offerIconSide = 32.0f;
-constexpr float c_offerTextWidth = 84.0f; // as far as the temple's roof
+constexpr float c_offerTextWidth = 84.0f; // as far as the temple's wall
+constexpr float c_offerTextTop = 8.0f;    // below the tip of its upper roof
 constexpr float c_offerLineHeight = 13.0f;
 
 } // namespace
@@ -111,7 +110,7 @@ void CMainMenuScreen::AddOfferTexts(const SSpecial& special)
 {
     std::vector<std::string> lines;
     if (special.type == SPECIAL_ZODERI_VERUR_MODIFY || special.type == SPECIAL_TOKENS_MODIFY)
-        lines.push_back(StringHelper::Format(loc->GetText(c_textFactor), special.value));
+        lines.push_back(FormatFactor(*loc, special.value));
     else
         lines.push_back(special.text.starts_with("LOC_") ? loc->GetText(special.text) : special.text);
     if (const int64_t left = special.endTime - static_cast<int64_t>(SpecialTimedEventHelper::GetNow());
@@ -119,7 +118,7 @@ void CMainMenuScreen::AddOfferTexts(const SSpecial& special)
         lines.push_back(loc->FormatTimeSpan(left / 1000));
     std::erase(lines, "");
 
-    float y = 0.0f;
+    float y = c_offerTextTop;
     for (const std::string& line : lines)
     {
         auto* const text = AddNode<CTextObject>(*m_offerTextHolder, CVec2(0.0f, y),

@@ -173,7 +173,7 @@ float CWinScreen::ShowMultiplier()
     SSpriteInfo* const icon = preferred ? textureManager->GetSpriteInfoPtr("newshared", "preferred_monkey_icon")
                                         : textureManager->GetSpriteInfoPtr("newshared", "challenge_monkey_icon");
     AddPicture(icon, c_multiplierIconPlace, 1.4f);
-    AddHeading(StringHelper::Format("x%g", multiplier), c_multiplierTextPlace);
+    AddHeading(FormatFactor(*loc, multiplier), c_multiplierTextPlace);
     return multiplier;
 }
 
