@@ -47,6 +47,8 @@ TEST(WorldCalendar, EveryNameIsATrackATowerAPrizeATextOrAPicture)
                                    { return track.ID == name && track.DIFFICULTY < 4 && !track.HIDE_WHEN_LOCKED; });
     };
     const auto isIn = [](const JsonValue& table) { return [&table](Name name) { return table.contains(name); }; };
+    const auto isText = [&](Name name)
+    { return !systems.loc->GetText(name).empty() && systems.loc->GetText(name).find(name) == name.npos; };
     const std::pair<const char*, std::function<bool(Name)>> kinds[] = {
         {"/(mapSelectors/.*|Maps?)$", isOrdinaryTrack},
         {"/(mapSelection|.*Map_Pool|Map_Selectors|map_selectors)$", isIn(settings["bossData"]["mapSelectors"])},
@@ -55,8 +57,10 @@ TEST(WorldCalendar, EveryNameIsATrackATowerAPrizeATextOrAPicture)
         {"/(rewards_data_.|.*Rewards_Pool|[A-Za-z]+Rewards)$", isIn(settings["globalRewardSelectors"])},
         {"/(allowed_towers_.|monkey_team|[Aa]gents|Agents/Type)$",
          [&](Name name) { return systems.towerFactory->GetTypeByName(name) != TOWER_NONE; }},
-        {"/(Title|Text|displayData/.*ID.*)$", [&](Name name)
-         { return !systems.loc->GetText(name).empty() && systems.loc->GetText(name).find(name) == name.npos; }},
+        {"/displayData/.*ID.*$", isText},
+        {"/(Title|Text)$", // any other key the notice board shows as it is
+         [&](Name name) { return name.starts_with("LOC_LOCAL_FEED_") && isText(name); }},
+        {"/ImageContent$", [&](Name name) { return systems.textureManager->SpriteInfoExists(name, name); }},
         {"/Image$",
          [&](Name name) // "{{URL}}/images/flood_{{RES}}.png"
          {
