@@ -1,4 +1,3 @@
-#include "Game/Objects/Plimbs/Plimb.h"
 #include "Tests/Game/Screens/Generic/Game/GameScreenFixture.h"
 
 #include <algorithm>

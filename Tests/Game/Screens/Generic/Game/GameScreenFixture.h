@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Game/Factories/Rules/GameRules.h"
+#include "Game/Objects/Plimbs/Plimb.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
@@ -10,6 +11,8 @@
 #include "Tests/Support/HeadlessGame.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
 
 // The game screen on a small mode of its own: 650 cash, 200 lives, 20 rounds of 20 reds in two seconds each.
 class GameScreen : public testing::Test
