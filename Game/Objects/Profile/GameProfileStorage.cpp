@@ -245,7 +245,8 @@ void CGameProfile::RebuildTowers(const SSavedGame& saved)
     // On a screen of another width the track lies elsewhere.
     const CVec2 shift = saved.mapOffset ? GetTrackOffset(m_systems) - *saved.mapOffset : CVec2();
     for (const SSavedTower& tower : saved.towers)
-        tower.Rebuild(m_systems, shift, m_dummyTower.get());
+        if (!tower.Rebuild(m_systems, shift, m_dummyTower.get()))
+            AddMoney(tower.MoneySpent); // its file may be damaged, and the next save is without it
 }
 
 bool CGameProfile::Save() const

@@ -473,10 +473,10 @@ void SSavedTower::Describe(CSaveDocument& file)
     file.Optional("CanBeSold", CanBeSold);
 }
 
-void SSavedTower::Rebuild(const CGameSystemPointers& systems, CVec2 shift, CBaseTower* dummyTower) const
+bool SSavedTower::Rebuild(const CGameSystemPointers& systems, CVec2 shift, CBaseTower* dummyTower) const
 {
     if (!Type || Position.size() != 2 || !PopCount || !Target)
-        return;
+        return false;
     // Only a known name may become the name of a file.
     CTowerFactory& factory = *systems.towerFactory;
     const uint64_t type = factory.GetTypeByName(*Type);
@@ -486,7 +486,8 @@ void SSavedTower::Rebuild(const CGameSystemPointers& systems, CVec2 shift, CBase
     if (!tower)
     {
         QZLog("The saved game has a tower of the unknown type %s", *Type);
-        return;
+        return false;
     }
     CTowerRebuild(*this, *tower.release(), systems, shift).Run(dummyTower); // gives it to the tower manager
+    return true;
 }

@@ -26,9 +26,9 @@ struct SSavedTower
 
     static SSavedTower Capture(CBaseTower& tower, const CGameSystemPointers& systems);
     void Describe(CSaveDocument& file);
-    // Brings it into play, moved by `shift`, without charge. Nothing for an entry that is incomplete or names no tower.
+    // Brings it into play, moved by `shift`, without charge. False for an entry that is incomplete or names no tower.
     // The dummy, which may be null, boosts a tower that stands in the crucible.
-    void Rebuild(const CGameSystemPointers& systems, CVec2 shift, CBaseTower* dummyTower) const;
+    bool Rebuild(const CGameSystemPointers& systems, CVec2 shift, CBaseTower* dummyTower) const;
 
     Maybe<std::string> Type;
     std::vector<float> Position;

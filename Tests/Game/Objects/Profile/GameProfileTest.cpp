@@ -131,13 +131,13 @@ TEST_F(SavedGame, TowersMoveWithTheTrack)
     EXPECT_EQ(Towers().at(2)->ChildTowers.at(0)->AsAircraft()->Patrol.PatrolPointA, CVec2(10, 50));
 }
 
-TEST_F(SavedGame, WhatNoTowerCanBeIsCutOrSkipped)
+TEST_F(SavedGame, WhatNoTowerCanBeIsCutOrPaidBack)
 {
     ASSERT_TRUE(Game().Save());
     JsonValue file = SaveTrials::ReadJson(Files(), "Game.save");
     file["Player"]["Towers"] = JsonValue::parse(R"([
         {"Type": "../Nobody", "Position": [1, 2], "PopCount": 0, "Target": 1},
-        {"Type": "AcePlane", "Position": [1, 2], "PopCount": 0, "Target": 1},
+        {"Type": "AcePlane", "Position": [1, 2], "PopCount": 0, "Target": 1, "MoneySpent": 300},
         {"Type": "DiruRidaze", "Position": [1, 2, 3], "PopCount": 0, "Target": 1},
         {"Type": "DiruRidaze", "Position": [1, 2], "Target": 1},
         {"Type": "DiruRidaze", "Position": [1, 2], "PopCount": 0, "Target": 1024, "UpgradePathA": 4000000000,
@@ -145,7 +145,9 @@ TEST_F(SavedGame, WhatNoTowerCanBeIsCutOrSkipped)
     SaveTrials::WriteDocument(Files(), "Game.save", file.dump());
     ASSERT_TRUE(Game().Load(eGameType::Standard, false));
     EXPECT_TRUE(Towers().empty());
+    const double money = Game().Money;
     ASSERT_TRUE(Game().Load(eGameType::Standard, true));
+    EXPECT_EQ(Game().Money, money + 300.0);
     ASSERT_EQ(Towers().size(), 1u);
     EXPECT_EQ(Towers()[0]->UpgradePathA, 4);
     EXPECT_EQ(Towers()[0]->UpgradePathB, 2);
