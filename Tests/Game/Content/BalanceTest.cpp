@@ -68,6 +68,7 @@ struct SBalanceResult
     bool isWon = false;
     int round = 0; // the last that was played
     int hearts = 0;
+    int heartsBeforeLastRound = 0;
     int heartsLost = 0;
     uint64_t rank = 0;
     bool hasMedal = false;
@@ -116,7 +117,7 @@ SBalanceResult PlayByList(const SBalanceGame& setup)
             break;
         }
         result.heartsLost += std::max(0, result.hearts - systems.currentGame->Health);
-        result.hearts = systems.currentGame->Health;
+        result.heartsBeforeLastRound = std::exchange(result.hearts, systems.currentGame->Health);
     }
     result.isWon = wins.count > 0;
     result.rank = systems.profile->Rank;
@@ -177,6 +178,19 @@ TEST(Balance, DISABLED_HardIsLostLateByTheBeginnerAndWonByThePlanner)
     }
     for (uint32_t seed = 1; seed <= 3; ++seed)
         EXPECT_TRUE(PlayByList({.list = c_planner, .difficulty = eGameDifficulty::Hard, .seed = seed}).isWon);
+}
+
+TEST(Balance, DISABLED_FewGamesAreLostInOneRoundFromFullHearts)
+{
+    constexpr int c_nearlyFull = 54; // of 60
+    const std::vector<STrack> tracks = CHeadlessGame().systems.trackList.GetAllTracks();
+    const auto isSudden = [&](const STrack& track)
+    {
+        const SBalanceResult result =
+            PlayByList({.list = c_beginner, .difficulty = eGameDifficulty::Hard, .track = track.ID});
+        return !result.isWon && result.heartsBeforeLastRound >= c_nearlyFull;
+    };
+    EXPECT_LE(std::ranges::count_if(tracks, isSudden), tracks.size() / 4);
 }
 
 TEST(Balance, DISABLED_MonsoonCanBeWonWithAPeachTree)
