@@ -10,6 +10,7 @@ namespace
 {
 
 constexpr const char* c_hintsFile = "Assets/JSON/hints.json";
+constexpr const char* c_clickWording = "_CLICK";
 
 } // namespace
 
@@ -48,16 +49,18 @@ void CHintsManager::Load(const IBasePointers& services)
     }
 }
 
-std::string CHintsManager::GetHintText(int32_t hint, eGameDifficulty difficulty) const
+std::string CHintsManager::GetHintText(int32_t hint, eGameDifficulty difficulty, bool clicks) const
 {
     const auto found = m_hints.find(hint);
     if (found == m_hints.end())
         return "";
     const auto wording = found->second.byDifficulty.find(difficulty);
-    return Localise(wording == found->second.byDifficulty.end() ? found->second.text : wording->second);
+    return Localise(wording == found->second.byDifficulty.end() ? found->second.text : wording->second, clicks);
 }
 
-std::string CHintsManager::Localise(const std::string& key) const
+std::string CHintsManager::Localise(const std::string& key, bool clicks) const
 {
+    if (clicks && m_loc->HasText(key + c_clickWording))
+        return m_loc->GetText(key + c_clickWording);
     return key.empty() ? "" : m_loc->GetText(key);
 }

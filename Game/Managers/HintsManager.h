@@ -17,7 +17,8 @@ struct IBasePointers;
 //      "TipsOSX": [["picture", "LOC_HEADING", "LOC_BODY"]],          one for each bit of eTip
 //      "GameOverOSX": [["icon", "LOC_TEXT"]]}
 //
-// What does not exist is "".
+// What does not exist is "". A text that speaks of dragging towers may have a second one, whose key ends in "_CLICK",
+// for who places them with clicks.
 class CHintsManager
 {
 public:
@@ -27,11 +28,14 @@ public:
     void Load(const IBasePointers& services);
     void Shutdown() { *this = {}; } // before the services go
 
-    std::string GetHintText(int32_t hint, eGameDifficulty difficulty) const;
+    std::string GetHintText(int32_t hint, eGameDifficulty difficulty, bool clicks = false) const;
 
     std::string GetTipPicture(uint32_t index) const { return At(m_tips, index).picture; }
     std::string GetTipText(uint32_t index) const { return Localise(At(m_tips, index).text); }
-    std::string GetTipSecondText(uint32_t index) const { return Localise(At(m_tips, index).secondText); }
+    std::string GetTipSecondText(uint32_t index, bool clicks = false) const
+    {
+        return Localise(At(m_tips, index).secondText, clicks);
+    }
 
     uint32_t CountGameOverTips() const { return static_cast<uint32_t>(m_gameOverTips.size()); }
     std::string GetGameOverTipIcon(uint32_t index) const { return At(m_gameOverTips, index).picture; }
@@ -51,7 +55,7 @@ private:
     };
 
     static STip At(const std::vector<STip>& tips, uint32_t index) { return index < tips.size() ? tips[index] : STip(); }
-    std::string Localise(const std::string& key) const;
+    std::string Localise(const std::string& key, bool clicks = false) const;
 
     CLoc* m_loc = nullptr;
     std::map<int32_t, SHint> m_hints;

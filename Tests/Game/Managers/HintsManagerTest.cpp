@@ -10,7 +10,8 @@
 TEST(Hints, AHintMayHaveOtherWordsForADifficultyAndADamagedFileKeepsItsGoodPart)
 {
     CHeadlessGame game;
-    game.Define("hints.json", R"({"Hints": [[4, "LOC_0249", {"Hard": "LOC_0250", "hard": "LOC_0251"}]],
+    game.Define("hints.json", R"({"Hints": [[4, "LOC_0249", {"Hard": "LOC_0250", "hard": "LOC_0251"}],
+                                            [8, "LOC_HINT_8"]],
                                   "TipsOSX": [["picture", "LOC_0270", "LOC_0271"]],
                                   "GameOverOSX": [["icon", "LOC_0249"], ["lame"]]})");
     CHintsManager hints;
@@ -19,6 +20,8 @@ TEST(Hints, AHintMayHaveOtherWordsForADifficultyAndADamagedFileKeepsItsGoodPart)
     EXPECT_EQ(hints.GetHintText(4, eGameDifficulty::Easy), "Yes");
     EXPECT_EQ(hints.GetHintText(4, eGameDifficulty::Hard), "No");
     EXPECT_EQ(hints.GetHintText(5, eGameDifficulty::Easy), "");
+    EXPECT_EQ(hints.GetHintText(4, eGameDifficulty::Easy, true), "Yes");
+    EXPECT_EQ(hints.GetHintText(8, eGameDifficulty::Easy, true), game.systems.loc->GetText("LOC_HINT_8_CLICK"));
     EXPECT_EQ(hints.GetTipPicture(0) + hints.GetTipText(0) + hints.GetTipSecondText(0), "pictureOffOn");
     EXPECT_EQ(hints.GetTipPicture(1) + hints.GetTipText(1), "");
     EXPECT_EQ(hints.CountGameOverTips(), 1u);

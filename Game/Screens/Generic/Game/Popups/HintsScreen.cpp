@@ -6,7 +6,9 @@
 #include "Framework/Graphics/Objects/Sprite.h"
 #include "Framework/IO/Input.h"
 #include "Framework/Utilities/GameTime.h"
+#include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/HintsManager.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Screens/Tablet/Game/AbilitiesSelectionScreen_Tablet.h"
 #include "Game/Screens/Tablet/Game/HudParts.h"
 
@@ -41,7 +43,8 @@ float GetHintY(CBaseScreen& hud)
 
 bool CHintsScreen::SetHint(int32_t hint, eGameDifficulty difficulty)
 {
-    m_text = CHintsManager::GetInstance().GetHintText(hint, difficulty);
+    const bool clicks = m_gameSystems->profile->GetControlScheme() == CONTROL_SCHEME_MOUSE;
+    m_text = CHintsManager::GetInstance().GetHintText(hint, difficulty, clicks);
     return !m_text.empty();
 }
 
