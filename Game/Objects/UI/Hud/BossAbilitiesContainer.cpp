@@ -5,6 +5,7 @@
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Render/RenderSystem.h"
 #include "Framework/Graphics/Widgets/SpriteButton.h"
+#include "Framework/Loc/Loc.h"
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Weapons/WeaponFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
@@ -35,6 +36,9 @@ constexpr float c_abilityBarLength = 250.0f;
 constexpr float c_abilityBarIn = -135.0f; // all of it above the clip
 constexpr float c_abilityBarOut = 60.0f;
 constexpr float c_abilityInfoOut = 120.0f;
+constexpr CVec2 c_infoPanelSize = {116.0f, 140.0f};
+constexpr float c_infoPanelY = -98.0f;
+constexpr float c_infoTextWidth = 106.0f;
 constexpr float c_abilitySlideSeconds = 0.3f;
 constexpr float c_abilityPopSeconds = 0.5f;
 
@@ -86,6 +90,8 @@ CBossAbilitiesContainer::CBossAbilitiesContainer(CGameSystemPointers* systems, I
 {
     m_infoHolder = AddNode<CBasePositionableObject>(*AddHangingClip(*this, -73.0f, c_abilityInfoOut));
     m_infoHolder->SetXY(c_abilityInfoOut, c_abilityBarOut);
+    auto* const infoPanel = AddNode<CSprite>(*m_infoHolder, GetCell("black_panel_mid"), false, 0.0f, c_infoPanelY);
+    infoPanel->SetScale(c_infoPanelSize.x / infoPanel->GetWidth(), c_infoPanelSize.y / infoPanel->GetHeight());
     CreateBar();
     for (const auto& [name, y] : c_bossAbilities)
         CreateAbility(name, y, dummyTower);
@@ -148,6 +154,11 @@ void CBossAbilitiesContainer::CreateAbility(const std::string& name, float y, CB
     m_abilities.push_back({CTrackedPointer<CWeapon>(weapon), button, tag,
                            AddNode<CBossAbilityCooldown>(*button, *m_systems, GetCell(cell), weapon->CostToFire)});
     m_abilityPop->AddPiece(button);
+
+    auto* const info = AddNode<CTextObject>(*m_infoHolder, CVec2(0.0f, y),
+                                            m_systems->fontManager->GetFont("oetztype_16_black_stroke"),
+                                            m_systems->loc->GetText("LOC_BOSS_ABILITY_" + name));
+    info->SetWrapWidth(c_infoTextWidth);
 }
 
 CExplodedPoppingObject* CBossAbilitiesContainer::CreateAbilityTag(CSpriteButton& button, int32_t cost)
