@@ -149,7 +149,7 @@ void CTrackSelectionScreen::CreateButtons()
     {
         SSpriteInfo* const cell = textureManager->GetSpriteInfoPtr("newshared", "newshared_blue_arrow");
         CSpriteButton* const arrow = AddNode<CSpriteButton>(*m_buttonLayer, input, name, cell, true, 0.0f, 0.0f);
-        arrow->AddDelegate({c_anyPointer, BE_MOVE_INSIDE, this}); // in every frame while it is held
+        arrow->AddDelegate({c_anyPointer, BE_PRESS | BE_MOVE_INSIDE, this}); // in every frame while it is held
         return arrow;
     };
     m_prevButton = addArrow("PrevMission");

@@ -35,7 +35,7 @@ protected:
     DrawnCarousel() : Carousel(true) {}
 };
 
-TEST_F(Carousel, MovesByFlickDragKeyAndHeldArrow)
+TEST_F(Carousel, MovesByFlickDragKeyAndArrow)
 {
     Open("z_factor");
     EXPECT_EQ(Centred(), 3);
@@ -59,6 +59,9 @@ TEST_F(Carousel, MovesByFlickDragKeyAndHeldArrow)
 
     runner.Resize(512, 384);
     runner.Step(3);
+    runner.Click(462.0f, 192.0f);
+    runner.Step(30);
+    EXPECT_EQ(Centred(), 7) << "a click may be shorter than a frame";
     player->Rank = 34;
     runner.Press(462.0f, 192.0f);
     runner.Step(150);
