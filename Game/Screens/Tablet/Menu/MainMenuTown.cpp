@@ -54,7 +54,7 @@ constexpr struct
                        {"monkey_lab", "MonkeyLabScreen", 60.0f, -40.0f},
                        {c_temple, "GameSelectionScreen", 70.0f, -50.0f},
                        {"present_bounce", "PresentPopUp", 30.0f, -40.0f, TOWER_REZADI_DAD},
-                       {c_postie, "DailyQuests", 30.0f, 0.0f},
+                       {c_postie, "DailyQuests", 45.0f, -18.0f}, // with the mark over his head
                        {c_townTrees, "", 0.0f, 0.0f}};
 
 constexpr float c_signBelowCircle = 55.0f;

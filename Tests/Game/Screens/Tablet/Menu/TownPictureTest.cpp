@@ -90,6 +90,14 @@ TEST_F(InTown, EveryBuildingOpensItsScreenAndEscapeOrItsCloseButtonComesBack)
     }
 }
 
+TEST_F(InTown, AClickOnTheMarkOverThePostieOpensTheQuests)
+{
+    StartInTown();
+    const CVec2 postie = Town().GetBuildings().at("postie").sprite->GetAbsolutePosition();
+    runner->Click(postie.x, postie.y - 50.0f);
+    Wait("DailyQuests");
+}
+
 TEST_F(InTown, ARewardFliesToTheTopBarAndMayBeOvertakenByALeavingPlayer)
 {
     StartInTown();
