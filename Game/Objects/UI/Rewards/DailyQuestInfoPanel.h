@@ -36,6 +36,7 @@ public:
 
     void AnimateTexts(bool show, float scale, float delay);
     void RefreshQuest();
+    void ShowProgress();
     void UpdateCollectButton();
     void UpdateTimeLeft();
     void Collect();
@@ -60,7 +61,6 @@ private:
     void CreateCollectButton(IButtonDelegate* delegate);
 
     void ShowTexts();
-    void ShowProgress();
     void ShowCup();
     void BuildRewardIcons();
     CBasePositionableObject* CreateRewardIcon(const std::string& iconName, const std::string& text,

@@ -109,7 +109,10 @@ void CDailyQuestsPopup::HandleEvent(const CDailyQuestsUpdated&)
     for (CDailyQuestInfoPanel* const panel : m_panels)
     {
         if (panel->GetQuest()->active)
+        {
+            panel->ShowProgress(); // one quest's reward can be another's progress
             panel->UpdateCollectButton();
+        }
         else if (!panel->pendingQuest)
             panel->pendingQuest = FindQuestWithoutPanel();
     }

@@ -193,6 +193,16 @@ TEST_F(DailyScreens, AnOldQuestWithFiveRewardsIsPaidOnceAndMakesRoomForTheNext)
         EXPECT_EQ(panels[slot]->GetQuest(), systems->dailyQuestManager->GetActiveQuests()[slot]);
 }
 
+TEST_F(DailyScreens, AQuestThatAnothersRewardCompletesShowsItsProgress)
+{
+    const std::vector<CDailyQuest*> quests = systems->dailyQuestManager->GetActiveQuests();
+    quests[0]->progress = quests[0]->target;
+    OpenOverTown("DailyQuests");
+    quests[1]->progress = quests[1]->target = 300;
+    Press("Collect_" + quests[0]->identifier);
+    EXPECT_TRUE(ShowsRewardText(*Find<CDailyQuestsPopup>("DailyQuests")->GetPanels()[1], "300 / 300"));
+}
+
 TEST_F(DailyScreens, DuringAMoneyEventARewardShowsWhatItPays)
 {
     CDailyQuest& quest = *systems->dailyQuestManager->GetActiveQuests()[0];
