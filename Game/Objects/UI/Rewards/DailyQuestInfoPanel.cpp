@@ -169,8 +169,8 @@ void CDailyQuestInfoPanel::CreateCollectButton(IButtonDelegate* delegate)
 void CDailyQuestInfoPanel::RefreshQuest()
 {
     ShowTexts();
-    ShowProgress();
     ShowCup();
+    ShowProgress();
     BuildRewardIcons();
     UpdateTimeLeft();
     for (CBuildingName* const text : {m_titleText, m_descriptionText, m_progressText, m_timeLeftText})
@@ -201,24 +201,26 @@ void CDailyQuestInfoPanel::ShowProgress()
     m_fillScissor->clipSize = {m_fillWidth * Ratio(progress, m_quest->target, 1.0f),
                                static_cast<float>(CScreenSettings::GetInstance().height)};
     m_progressText->SetName(StringHelper::Format("%d / %d", progress, m_quest->target));
-}
 
-void CDailyQuestInfoPanel::ShowCup()
-{
     const bool complete = m_quest->IsComplete();
-    m_cup->CreateFromCompound(m_systems->textureManager->LoadCompound(
-        "Assets/JSON/UILayout/Daily Quests/", m_quest->isLong ? "gold_cup.json" : "silver_cup.json", false));
     m_cup->SetAlpha(complete ? 1.0f : c_notYetAlpha);
-    m_cup->SetXY(m_quest->isLong ? c_goldCupPlace : c_silverCupPlace);
     m_completeFlare->SetVisible(complete);
     for (CCompoundSprite* const part : {m_cup, m_completeFlare})
     {
-        part->SetUniformScale(0.0f);
         if (complete)
             part->SetAnimationTime(0.0f);
         else if (CAnimationSystem* const animation = part->GetAnimation())
             animation->Stop();
     }
+}
+
+void CDailyQuestInfoPanel::ShowCup()
+{
+    m_cup->CreateFromCompound(m_systems->textureManager->LoadCompound(
+        "Assets/JSON/UILayout/Daily Quests/", m_quest->isLong ? "gold_cup.json" : "silver_cup.json", false));
+    m_cup->SetXY(m_quest->isLong ? c_goldCupPlace : c_silverCupPlace);
+    m_cup->SetUniformScale(0.0f);
+    m_completeFlare->SetUniformScale(0.0f);
 }
 
 void CDailyQuestInfoPanel::BuildRewardIcons()
