@@ -1,5 +1,6 @@
 // The bosses, beaten by lists. These are long: Tools/balance runs them.
 
+#include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/Graphics/Widgets/BaseButton.h"
 #include "Framework/IO/Input.h"
 #include "Game/Factories/Rules/ModeFileList.h"
@@ -45,10 +46,13 @@ public:
     explicit CPanelInHand(CGameSystemPointers& systems)
     {
         CInput input;
+        CFontManager fonts(systems.textureManager, systems.fileIO);
         systems.input = &input;
+        systems.fontManager = &fonts;
         m_panel = std::make_unique<CBossAbilitiesContainer>(&systems, this, *systems.gameScreen->GetDummyTower(),
                                                             CVec2(), CVec2());
         systems.input = nullptr;
+        systems.fontManager = nullptr;
     }
 
     void Use(const std::string& ability)
