@@ -1,6 +1,6 @@
-#include "Framework/Networking/Realtime/LegacyNetworkQueue.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 
+#include "Framework/Networking/Realtime/LegacyNetworkQueue.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Random.h"
 #include "Game/Factories/Towers/TowerFactory.h"

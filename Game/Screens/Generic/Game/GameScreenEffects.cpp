@@ -1,4 +1,3 @@
-#include "Game/Objects/Towers/BaseTower.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 
 #include "Framework/Graphics/Animation/AnimationSystem.h"
@@ -19,6 +18,7 @@
 #include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Towers/BaseTower.h"
 
 #include <algorithm>
 

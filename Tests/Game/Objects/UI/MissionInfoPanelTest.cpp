@@ -1,8 +1,8 @@
-#include "Game/Objects/Maps/TrackList.h"
 #include "Game/Objects/UI/Selection/MissionInfoPanel.h"
 
 #include "Game/Factories/Rules/GameRuleFactory.h"
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
+#include "Game/Objects/Maps/TrackList.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerTypes.h"
 #include "Tests/Support/HeadlessGame.h"

@@ -1,4 +1,3 @@
-#include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/Menu/Selection/TrackSelectionScreen.h"
 
 #include "Framework/BaseApplication/ScreenManager.h"
@@ -11,6 +10,7 @@
 #include "Game/Objects/UI/PoppingObject.h"
 #include "Game/Objects/UI/Selection/MapSelectItem.h"
 #include "Game/Objects/UI/Selection/StatsPanel.h"
+#include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/Menu/Selection/GameModeScreen.h"
 #include "Game/Screens/Generic/Menu/Selection/SelectionBackdrop.h"
 #include "Game/Screens/Screens.h"

@@ -1,10 +1,10 @@
-#include "Framework/Utilities/StringHelper.h"
 #include "Game/Screens/Generic/Menu/Selection/TrackSelectionScreen.h"
 
 #include "Framework/BaseApplication/ScreenManager.h"
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Loc/Loc.h"
 #include "Framework/Utilities/GameTime.h"
+#include "Framework/Utilities/StringHelper.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/TeamEventManagers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
