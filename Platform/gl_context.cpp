@@ -21,6 +21,27 @@ std::string FailProbe(ProbeFailure* failure, ProbeFailure reason)
     return {};
 }
 
+using Function = void (*)();
+
+Function FindFunction(const char* name)
+{
+    return reinterpret_cast<Function>(SDL_GL_GetProcAddress(name));
+}
+
+// Version 2 of glbinding looks the functions up itself; version 3 wants to be told how.
+template <typename Binding>
+void BindFunctions(glbinding::ContextHandle context)
+{
+    if constexpr (requires { Binding::initialize(context, FindFunction, true, false); })
+    {
+        Binding::initialize(context, FindFunction, true, false);
+    }
+    else
+    {
+        Binding::initialize(context, true, false);
+    }
+}
+
 } // namespace
 
 std::string ProbeOpenGL(ProbeFailure* failure)
@@ -77,7 +98,7 @@ bool CreateContext()
     SDL_GL_MakeCurrent(window, s_context);
     // With the context's own handle: asked for the current one, glbinding looks for an X context, which there may not
     // be. Each function is looked up when it is first called, since all together take a tenth of a second.
-    glbinding::Binding::initialize(reinterpret_cast<glbinding::ContextHandle>(s_context), true, false);
+    BindFunctions<glbinding::Binding>(reinterpret_cast<glbinding::ContextHandle>(s_context));
     return true;
 }
 
