@@ -71,7 +71,7 @@ function(make_skinned_stage file)
         string(REGEX REPLACE "width=.* viewBox=\"[^\"]+\"" "width=\"120\" height=\"140\" viewBox=\"-60 -70 120 140\""
                drawing "${drawing}")
       endif()
-      if(drawing STREQUAL plain OR part STREQUAL "monkey_sash") # the sash is everybody's
+      if(drawing STREQUAL plain OR part MATCHES "^blossom_") # the blossoms are everybody's
         set(name ${part})
         set(drawing "${plain}")
       endif()

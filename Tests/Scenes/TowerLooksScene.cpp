@@ -28,7 +28,7 @@ public:
         options.textures = textureManager;
         CHeadlessGame game(options);
         SProjectileSkinInfo skin;
-        for (const std::string look : {"plain.json", "sash.json", "a.json", "b.json", "a4.json", "b4.json"})
+        for (const std::string look : {"plain.json", "a.json", "b.json", "a4.json", "b4.json"})
             skin.towerMap["burr_tosser_" + look] = {"long_pipe_", look, "Assets/JSON/TowerSprites/"};
 
         AddLooks(game, 0);

@@ -6,6 +6,7 @@
 
 #include <atomic>
 
+class CCompoundSprite;
 class CTowerStatModifier;
 class CTowerTargetingFilter;
 class CWeapon;
@@ -94,6 +95,9 @@ public:
 
     // Looks. Without an info the tower's own is looked up. The skin must live until RestoreTowerSprites.
     void UpdateSpriteGraphic(CBaseTower* tower, const STowerInfo* info = nullptr);
+    // Each of a path's first two levels is a blossom, which the looks of the higher ones keep. The sprite's stage file
+    // numbers them by path and level: 12 is the second of path A.
+    static void ShowBlossoms(const CBaseTower& tower, const CCompoundSprite& blossoms);
     void ApplyTowerSkin(const SProjectileSkinInfo* skin, int player);
     void RestoreTowerSprites();
 

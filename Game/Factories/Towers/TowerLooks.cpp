@@ -12,6 +12,7 @@ namespace
 {
 
 constexpr uint32_t c_spritesOfLooks = 30;
+constexpr int32_t c_blossomsId = 50; // the actor of a look that is "ear_blossoms.json"
 
 const SSkinTextureEntry* FindTowerReplacement(const SProjectileSkinInfo* skin, const std::string& name)
 {
@@ -67,6 +68,21 @@ void CTowerFactory::UpdateSpriteGraphic(CBaseTower* tower, const STowerInfo* inf
         return;
     SCompoundSprite* look = info->upgradeLooks[player][levelA][levelB];
     tower->SetSprite(look ? MakeStageSprite(look) : nullptr);
+    if (!look)
+        return;
+    for (const CCompoundSprite* part : tower->Sprite->GetSubCompounds())
+        if (part->GetId() == c_blossomsId)
+            ShowBlossoms(*tower, *part);
+}
+
+void CTowerFactory::ShowBlossoms(const CBaseTower& tower, const CCompoundSprite& blossoms)
+{
+    for (CSprite* blossom : blossoms.GetObjects())
+    {
+        const int32_t path = blossom->GetId() / 10 - 1;
+        const int32_t level = blossom->GetId() % 10;
+        blossom->SetVisible(tower.GetUpgradeLevel(path) >= level);
+    }
 }
 
 void CTowerFactory::ApplyTowerSkin(const SProjectileSkinInfo* skin, int player)

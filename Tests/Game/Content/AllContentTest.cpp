@@ -1,7 +1,14 @@
+#include "Framework/Graphics/Animation/CompoundSprite.h"
+#include "Framework/Graphics/Animation/StageDefinition.h"
+#include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Objects/Towers/BaseTower.h"
+#include "Game/Objects/Towers/BasicTowers.h"
 #include "Tests/Support/ContentChecker.h"
 #include "Tests/Support/HeadlessGame.h"
 
 #include <gmock/gmock.h>
+
+#include <set>
 
 TEST(AllContent, HasNoSlipThatTheReadersWouldForgive)
 {
@@ -79,4 +86,31 @@ TEST(AllContent, TheCheckerSeesTwoSlotsOfOneWeaponUpgradedApart)
         {"SlotIndex": 1, "TaskUpgrade": [{"Operation": "SelectByLocation", "Location": [0]}]}]}]})");
     EXPECT_THAT(CheckContent(game, "DiruRidaze.tower"),
                 testing::Contains(testing::HasSubstr("slot 1 gets those of another slot")));
+}
+
+TEST(AllContent, EveryUpgradeChangesATowersLook)
+{
+    CHeadlessGame game({.track = "monkey_lane"});
+    CTowerFactory& towers = *game.systems.towerFactory;
+    for (const uint64_t type : c_basicTowers)
+    {
+        if (towers.GetTowerInfo(type)->upgradeNames[UPGRADE_PATH_A].empty())
+            continue;
+        CBaseTower& tower = game.Place(towers.GetTypeName(type), {});
+        std::set<std::string> looks;
+        for (uint32_t a = 0; a < STowerInfo::c_Levels; ++a)
+        {
+            for (uint32_t b = 0; b < STowerInfo::c_Levels && STowerInfo::CanCombineLevels(a, b); ++b)
+            {
+                tower.UpgradePathA = int32_t(a);
+                tower.UpgradePathB = int32_t(b);
+                towers.UpdateSpriteGraphic(&tower);
+                std::string look = tower.Sprite->GetDefinition()->name;
+                for (const CCompoundSprite* part : tower.Sprite->GetSubCompounds())
+                    for (const CSprite* actor : part->GetObjects())
+                        look += actor->IsVisible() ? '+' : '-';
+                EXPECT_TRUE(looks.insert(look).second) << towers.GetTypeName(type) << " " << a << b;
+            }
+        }
+    }
 }

@@ -1,5 +1,6 @@
 #include "Game/Screens/Tablet/Game/TowerUpgradeScreen_Tablet.h"
 
+#include "Framework/Graphics/Animation/CompoundSprite.h"
 #include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Widgets/SpriteButton.h"
@@ -7,6 +8,7 @@
 #include "Framework/Math/Conversions.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/StringHelper.h"
+#include "Game/Factories/DefinitionReading.h"
 #include "Game/Factories/Rules/GameRules.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSFXManager.h"
@@ -101,6 +103,8 @@ void CTowerUpgradeScreen_Tablet::CreateWidgets()
     CSprite* const frame = AddHudSprite(*this, *m_root, "tower_profile_pic_box", c_portraitFramePlace);
     frame->SetAlignment(SA_LEFT, SA_TOP);
     m_portrait = AddNode<CSprite>(*frame, nullptr, false, frame->GetHalfWidth(), frame->GetHalfHeight());
+    SCompoundSprite* const blossoms = LoadStage(textureManager, c_TowerSpriteFolder, "portrait_blossoms.json");
+    m_blossoms = AddNode<CCompoundSprite>(*frame, m_portrait->GetXY(), blossoms, nullptr);
     m_towerName = CreateText(*m_root, c_panelFont, c_towerNameOffset + CVec2(frame->GetScaledWidth(), 0.0f));
     m_towerName->SetAlignment(SA_LEFT, SA_TOP);
 
@@ -166,6 +170,7 @@ void CTowerUpgradeScreen_Tablet::UpdatePortrait()
     m_portrait->SetSpriteInfo(avatar ? avatar : GetHudCell(*this, m_selectedTowerInfo->icon));
     const float scale = c_portraitSize / std::max({m_portrait->GetWidth(), m_portrait->GetHeight(), 1.0f});
     m_portrait->SetScale(scale, scale);
+    CTowerFactory::ShowBlossoms(tower, *m_blossoms);
 }
 
 void CTowerUpgradeScreen_Tablet::UpdatePops()

@@ -24,6 +24,7 @@
 #include <optional>
 
 class CAircraft;
+class CCompoundSprite;
 class CGameHudScreen_Tablet;
 class CGameScreen;
 class CTowerUpgradeInfoBox;
@@ -157,6 +158,7 @@ private:
 
     OwnedTree<> m_root;
     CSprite* m_portrait = nullptr;
+    CCompoundSprite* m_blossoms = nullptr; // on the portrait: how far the two paths have gone
     CTextObject* m_towerName = nullptr;
     CSpriteButton* m_sellButton = nullptr;
     CTextObject* m_sellPrice = nullptr;

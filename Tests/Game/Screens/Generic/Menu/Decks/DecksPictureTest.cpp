@@ -212,7 +212,7 @@ TEST_F(TownDecks, ASkinIsWornWhileItIsBoughtAndSwitchedOnOneATower)
     { return systems->towerFactory->GetTowerInfo(TOWER_DIRU_RIDAZE)->upgradeLooks[0][3][2]->name; };
     StartGame();
     EXPECT_EQ(look(), "MedievalDiruRidaze_burr_tosser_a.json");
-    EXPECT_EQ(systems->textureManager->GetSpriteInfoPtr("tower_skins", "monkey_sash")->texture->state,
+    EXPECT_EQ(systems->textureManager->GetSpriteInfoPtr("tower_skins", "blossom_white")->texture->state,
               eTextureState::Ready);
     profile->SetPurchasedProduct(medieval, false);
     StartGame();
