@@ -127,6 +127,8 @@ public:
     void SetOverlayCornerSprite(const std::string& sheet, const std::string& cell, eCorner corner, float scaleX,
                                 float scaleY, int flips);
 
+    // It stands on the dimmed screen behind, not on a board.
+    bool HasBareTitle() const { return m_title && !m_standsOnBoard && m_dimming == 1.0f; }
     CBasePositionableObject* GetMainRoot() const { return m_main.get(); }
 
     static int s_openPopups; // whoever starts a game sets it to 0

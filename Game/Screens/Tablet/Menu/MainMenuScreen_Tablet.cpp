@@ -16,7 +16,9 @@
 #include "Game/Objects/UI/Town/NewSashNotification.h"
 #include "Game/Objects/UI/Town/NewsBuilding.h"
 #include "Game/Objects/UI/Town/Season.h"
+#include "Game/Screens/Generic/PopupScreenBase.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace
@@ -26,6 +28,12 @@ constexpr float c_introFadeSeconds = 0.75f;
 constexpr float c_topBarStepSeconds = 0.2f; // each of its parts waits for the one before
 constexpr float c_longestTap = 20.0f;       // units from press to release
 constexpr float c_hoverPulseScale = 1.025f;
+
+bool ShowsBareTitle(const std::unique_ptr<CBaseScreen>& screen)
+{
+    const auto* const popup = dynamic_cast<const CPopupScreenBase*>(screen.get());
+    return (popup && popup->HasBareTitle()) || std::ranges::any_of(screen->GetChildren(), ShowsBareTitle);
+}
 
 } // namespace
 
@@ -234,7 +242,8 @@ void CMainMenuScreen_Tablet::Draw()
     if (!countsThere("MonkeyLabScreen") && !countsThere("ShopPopUp"))
         m_zoderiVerurButton->Draw(true);
     m_tokensButton->Draw(true);
-    m_rankBar->Draw(true);
+    if (std::ranges::none_of(m_children, ShowsBareTitle)) // it stands right under the rank
+        m_rankBar->Draw(true);
     m_offerRoot->Draw(true);
     if (m_fadeQuad)
         m_fadeQuad->Draw(true);
