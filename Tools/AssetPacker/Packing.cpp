@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <iterator>
+#include <limits>
 #include <stdexcept>
 
 namespace
@@ -10,27 +12,47 @@ namespace
 constexpr int c_border = 2; // pixels of spread colour around each picture
 constexpr int c_largestSide = 4096;
 
-// Lays the pictures in rows of the given width; returns the height that takes.
-int LayInRows(const std::vector<SPackedPicture*>& pictures, int width)
+// Lays each picture as high up as those before it leave room; returns the height that takes.
+int LayAlongSkyline(const std::vector<SPackedPicture*>& pictures, int width)
 {
-    int x = 0;
-    int y = 0;
-    int rowHeight = 0;
+    struct SStep
+    {
+        int x; // where it begins; it reaches to the next one
+        int y; // all below is free
+    };
+    std::vector<SStep> skyline = {{0, 0}, {width, 0}}; // the last one only ends the one before
+    int height = 0;
     for (SPackedPicture* const packed : pictures)
     {
         const int packedWidth = packed->picture.width + 2 * c_border;
-        if (x + packedWidth > width)
+        auto first = skyline.begin();
+        auto end = first;
+        int top = std::numeric_limits<int>::max();
+        for (auto left = skyline.begin(); left->x + packedWidth <= width; ++left)
         {
-            x = 0;
-            y += rowHeight;
-            rowHeight = 0;
+            auto right = left;
+            int y = 0;
+            for (; right->x < left->x + packedWidth; ++right)
+                y = std::max(y, right->y);
+            if (y < top)
+            {
+                first = left;
+                end = right;
+                top = y;
+            }
         }
-        packed->x = x + c_border;
-        packed->y = y + c_border;
-        x += packedWidth;
-        rowHeight = std::max(rowHeight, packed->picture.height + 2 * c_border);
+        packed->x = first->x + c_border;
+        packed->y = top + c_border;
+
+        const SStep below = {first->x, top + packed->picture.height + 2 * c_border};
+        const SStep rest = {first->x + packedWidth, std::prev(end)->y};
+        auto next = skyline.erase(first, end);
+        if (rest.x < next->x)
+            next = skyline.insert(next, rest);
+        skyline.insert(next, below);
+        height = std::max(height, below.y);
     }
-    return y + rowHeight;
+    return height;
 }
 
 int UpToFour(int side)
@@ -63,7 +85,7 @@ SPicture PackPictures(std::vector<SPackedPicture*> pictures, const std::string& 
     int bestHeight = c_largestSide + 1;
     for (int width = UpToFour(widest); width <= c_largestSide; width += 64)
     {
-        const int height = UpToFour(LayInRows(pictures, width));
+        const int height = UpToFour(LayAlongSkyline(pictures, width));
         const auto size = [](int w, int h)
         { return static_cast<int64_t>(w) * h + static_cast<int64_t>(w - h) * (w - h) / 4; };
         if (height <= c_largestSide && (bestWidth == 0 || size(width, height) < size(bestWidth, bestHeight)))
@@ -75,7 +97,7 @@ SPicture PackPictures(std::vector<SPackedPicture*> pictures, const std::string& 
     if (bestWidth == 0)
         throw std::runtime_error(image + " does not fit into " + std::to_string(c_largestSide) +
                                  " pixels: to draw a sheet in High only, write \"png High\" into its type.txt");
-    LayInRows(pictures, bestWidth);
+    LayAlongSkyline(pictures, bestWidth);
     SPicture whole(bestWidth, bestHeight);
     for (const SPackedPicture* const packed : pictures)
         CopyWithBorder(*packed, whole);

@@ -18,6 +18,6 @@ struct SPackedPicture
     } continues = {};
 };
 
-// Puts all pictures into one image, as small and as square as rows allow, with their colours spread around them. Throws
+// Puts all pictures into one image, as small and as square as it gets, with their colours spread around them. Throws
 // when they need more than the largest texture.
 SPicture PackPictures(std::vector<SPackedPicture*> pictures, const std::string& image);

@@ -23,6 +23,16 @@ void PremultiplyAlpha(SDecodedImage& image)
     }
 }
 
+bool IsQueued(const CTexture* texture)
+{
+    return texture->state == eTextureState::Queued;
+}
+
+bool HasSharedPixels(const CTexture& texture)
+{
+    return texture.KeepsPixels() && texture.GetPixels();
+}
+
 } // namespace
 
 CTextureLoader::CTextureLoader(CBaseFileIO& fileIO) : m_fileIO(fileIO) {}
@@ -97,10 +107,10 @@ void CTextureLoader::RemoveFromQueue(CTexture* texture)
 bool CTextureLoader::Forget(CTexture* texture)
 {
     std::lock_guard lock(m_queueLock);
-    if (m_queue.empty())
-        return true;
-    m_queue.erase(std::remove(m_queue.begin() + 1, m_queue.end(), texture), m_queue.end());
-    return m_queue.front() != texture;
+    if (texture == m_decoding || (!m_queue.empty() && texture == m_queue.front()))
+        return false;
+    std::erase(m_queue, texture);
+    return true;
 }
 
 bool CTextureLoader::HasQueued() const
@@ -147,33 +157,41 @@ void CTextureLoader::Process()
     m_queueChanged.notify_all();
 }
 
-bool CTextureLoader::LoadTexture(CTexture& texture)
+const CFilePolicy& CTextureLoader::GetPolicy(eTextureStorage storage) const
 {
-    switch (texture.storage)
+    switch (storage)
     {
     case eTextureStorage::Document:
-        return LoadTexture(texture, m_fileIO.m_document);
+        return m_fileIO.m_document;
     case eTextureStorage::Cache:
-        return LoadTexture(texture, m_fileIO.m_cache);
+        return m_fileIO.m_cache;
     case eTextureStorage::External:
-        return LoadTexture(texture, m_fileIO.m_external);
+        return m_fileIO.m_external;
     default:
-        return LoadTexture(texture, m_fileIO.m_asset);
+        return m_fileIO.m_asset;
     }
+}
+
+bool CTextureLoader::LoadTexture(CTexture& texture)
+{
+    return LoadTexture(texture, GetPolicy(texture.storage));
 }
 
 bool CTextureLoader::LoadTexture(CTexture& texture, const CFilePolicy& policy)
 {
+    SDecodedImage image = Decode(texture, policy);
+    std::lock_guard lock(m_queueLock);
+    return HandOver(texture, std::move(image));
+}
+
+SDecodedImage CTextureLoader::Decode(const CTexture& texture, const CFilePolicy& policy)
+{
+    SDecodedImage image;
     {
         std::lock_guard lock(m_queueLock);
-        if (texture.KeepsPixels() && texture.GetPixels())
-        {
-            texture.state = eTextureState::Decoded;
-            return true;
-        }
+        if (HasSharedPixels(texture))
+            return image;
     }
-
-    SDecodedImage image;
     if (!m_fileIO.FileExists(texture.file, policy))
         QZLog("Image '%s' does not exist", texture.file);
     else if (texture.type == eTextureType::Png)
@@ -186,8 +204,16 @@ bool CTextureLoader::LoadTexture(CTexture& texture, const CFilePolicy& policy)
         QZLog("CTextureLoader::LoadTexture No File Type Supplied: %s", TextureFileTypeToString(texture.type));
     if (image.pixels && texture.premultiplied && image.length == static_cast<size_t>(image.width) * image.height * 4)
         PremultiplyAlpha(image);
+    return image;
+}
 
-    std::lock_guard lock(m_queueLock);
+bool CTextureLoader::HandOver(CTexture& texture, SDecodedImage image)
+{
+    if (HasSharedPixels(texture))
+    {
+        texture.state = eTextureState::Decoded;
+        return true;
+    }
     // Another thread may have loaded the same texture meanwhile, or nobody wants it any more.
     if (texture.state == eTextureState::Decoded || texture.state == eTextureState::Ready)
         return true;
@@ -224,15 +250,21 @@ void CTextureLoader::Run()
     std::unique_lock lock(m_queueLock);
     while (!m_queue.empty())
     {
-        CTexture* texture = m_queue.front();
-        if (texture->state == eTextureState::Queued)
+        const auto next = std::ranges::find_if(m_queue, IsQueued);
+        if (next == m_queue.end())
         {
-            lock.unlock();
-            LoadTexture(*texture);
-            lock.lock();
-        }
-        else
             m_queueChanged.wait(lock);
+            continue;
+        }
+        m_decoding = *next;
+        lock.unlock();
+        SDecodedImage image = Decode(*m_decoding, GetPolicy(m_decoding->storage));
+        lock.lock();
+        // Its turn comes when Process has taken away those before it; one of them may be asked for again meanwhile.
+        m_queueChanged.wait(lock, [this] { return m_queue.empty() || IsQueued(m_queue.front()); });
+        if (!m_queue.empty() && m_queue.front() == m_decoding)
+            HandOver(*m_decoding, std::move(image));
+        m_decoding = nullptr;
     }
     Notify(eTextureLoaderEvent::QueueEmpty, nullptr);
     CCore::ClearThreadID();

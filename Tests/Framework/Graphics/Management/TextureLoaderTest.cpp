@@ -7,6 +7,7 @@
 
 #include <gmock/gmock.h>
 
+#include <atomic>
 #include <chrono>
 #include <ctime>
 #include <filesystem>
@@ -42,6 +43,19 @@ public:
 
 private:
     CTextureLoader& m_loader;
+};
+
+class CWatchedFileIO : public WinFileIO
+{
+public:
+    bool CheckFileName(const std::string& name, const CFilePolicy& policy) override
+    {
+        if (name.ends_with("next.png"))
+            m_readsNext = true;
+        return WinFileIO::CheckFileName(name, policy);
+    }
+
+    std::atomic<bool> m_readsNext = false;
 };
 
 std::unique_ptr<CTexture> MakeQueuedTexture(const std::string& name, const std::string& file)
@@ -83,23 +97,24 @@ double ProcessorSeconds()
 
 TEST(TextureLoader, LoadsInOrderOnOneThreadThatSleepsAndEnds)
 {
-    WinFileIO fileIO;
+    CWatchedFileIO fileIO;
     CTextureLoader loader(fileIO);
     CEventRecorder recorder(loader);
-    WriteTestFile("a.png", EncodePng(MakeGradient(16, 16, 4)));
+    for (const char* const file : {"a.png", "next.png"})
+        WriteTestFile(file, EncodePng(MakeGradient(16, 16, 4)));
 
     std::vector<std::unique_ptr<CTexture>> textures;
     std::vector<SHeard> expected;
     for (int i = 0; i < 100; ++i)
     {
-        textures.push_back(MakeQueuedTexture(std::to_string(i), "a.png"));
+        textures.push_back(MakeQueuedTexture(std::to_string(i), i == 1 ? "next.png" : "a.png"));
         expected.push_back({eTextureLoaderEvent::Ready, std::to_string(i)});
         loader.EnqueueAndStart(textures.back().get());
     }
     expected.push_back({eTextureLoaderEvent::QueueEmpty, ""});
 
-    // Nobody takes the first texture away: the thread waits without using the processor.
-    while (textures[0]->state != eTextureState::Decoded)
+    // Nobody takes the first texture away: the thread decodes the next one's file, then waits without the processor.
+    while (textures[0]->state != eTextureState::Decoded || !fileIO.m_readsNext)
         std::this_thread::sleep_for(1ms);
     const double before = ProcessorSeconds();
     std::this_thread::sleep_for(200ms);
@@ -107,9 +122,11 @@ TEST(TextureLoader, LoadsInOrderOnOneThreadThatSleepsAndEnds)
     EXPECT_EQ(textures[1]->state, eTextureState::Queued);
     EXPECT_EQ(CountLoaderThreads(), 1);
 
+    loader.EnqueueAndStart(textures[0].get()); // again, and it still comes first
     ProcessAll(loader);
     while (CountLoaderThreads() > 0)
         std::this_thread::sleep_for(1ms);
+    EXPECT_FALSE(loader.HasQueued()); // takes the lock that the thread held to the last
     EXPECT_EQ(recorder.m_heard, expected);
 
     // Work after a pause starts a new thread.
