@@ -57,10 +57,12 @@ constexpr float c_restoredSpeed = 4.0f;
 constexpr float c_pausedMusicVolume = 0.25f;
 constexpr float c_overlayDepth = -1.0f;
 
+// With these the player places or aims something. They lie before the HUD and its popups, and take all input.
+constexpr const char* c_overlays[] = {"TowerPlacementScreen", "AircraftPathScreen", "TowerTargetScreen",
+                                      "ManualTargetScreen", "InGameTowerSelectionScreen"};
+
 // While one of these is open, Escape is for it.
-constexpr const char* c_backPressTakers[] = {"TowerUpgradeScreen", "TowerPlacementScreen",
-                                             "AircraftPathScreen", "TowerTargetScreen",
-                                             "ManualTargetScreen", "InGameTowerSelectionScreen"};
+constexpr const char* c_upgradePanel = "TowerUpgradeScreen";
 constexpr const char* c_narrowBackPressTakers[] = {"TowerSelectionScreen", "AbilitiesSelectionScreen"};
 
 // While it lives, nothing is drawn beside the track.
@@ -216,7 +218,7 @@ void CGameScreen::DrawTasks(uint32_t layer) const
 bool CGameScreen::IsBackPressForAChild()
 {
     const auto isOpen = [this](const char* name) { return FindChildByName(name) != nullptr; };
-    return IsPopupOpen() || std::ranges::any_of(c_backPressTakers, isOpen) ||
+    return IsPopupOpen() || isOpen(c_upgradePanel) || std::ranges::any_of(c_overlays, isOpen) ||
            (IsNarrowScreen() && std::ranges::any_of(c_narrowBackPressTakers, isOpen));
 }
 
@@ -297,6 +299,13 @@ CBaseScreen* CGameScreen::OpenOverlay(const std::string& name, const IScreenData
 {
     std::unique_ptr<CPlimbsBaseScreen> overlay = GetScreen(name, m_gameSystems);
     return overlay ? AddChild(std::move(overlay), data, 0, c_overlayDepth) : nullptr;
+}
+
+void CGameScreen::CancelOverlays()
+{
+    for (const auto& child : m_children)
+        if (std::ranges::find(c_overlays, child->GetName()) != std::end(c_overlays))
+            child->BackButtonPressed();
 }
 
 void CGameScreen::OpenTowerTargetScreen(CBaseTower* ownerTower, COverclockTowerTask* task)

@@ -218,6 +218,7 @@ private:
     void SetGameSpeed(float speed);
     void RunSteps(float frameTime);
     bool IsBackPressForAChild();
+    void CancelOverlays(); // what they have used up comes back
     void ClearField();
     void ReleaseGame();
     void DrawPlayField();

@@ -40,7 +40,6 @@ const std::string c_popupNames[] = {
     "InfoBoxPopUp",           "PlimbHuntInfoScreen",       "PauseScreen"};
 const std::string c_agentPopupName = "SpecialAgentScreen";
 const std::string c_hintName = "HintsPopup";
-const std::string c_placementName = "TowerPlacementScreen";
 const std::string c_transitionName = "LoadingScreen";
 const std::string c_beforeStartHint[] = {c_transitionName, "TipsPopup", "CoopWelcomePopup"};
 
@@ -119,7 +118,10 @@ CBaseScreen* CGameScreen::OpenPopup(const std::string& name, const IScreenData* 
 {
     CBaseScreen* const hud = GetRunningHud();
     std::unique_ptr<CPlimbsBaseScreen> popup = hud ? GetScreen(name, m_gameSystems) : nullptr;
-    return popup ? hud->AddChild(std::move(popup), data, 0, c_popupDepth) : nullptr;
+    if (!popup)
+        return nullptr;
+    CancelOverlays(); // they would keep the player's clicks from it
+    return hud->AddChild(std::move(popup), data, 0, c_popupDepth);
 }
 
 // The popup ends the pause.
@@ -147,10 +149,6 @@ void CGameScreen::ProcessPopUps()
         AskToLeaveHunt();
     else
         ServePopup(*m_popUpQueue.Pop());
-
-    CBaseScreen* const placement = FindChildByName(c_placementName);
-    if (placement && IsPopupOpen())
-        placement->BackButtonPressed(); // which cancels it
 }
 
 void CGameScreen::ShowStartHint()

@@ -13,8 +13,8 @@ class CGameScreen;
 
 // The overlays of this folder are children of the game screen, in front of the HUD, and take all input while the game
 // runs on behind them. This is the base of those that ask the player for one point or one tower. They give up, leaving
-// things as they were, on Escape, when the round ends or the game is lost, and when a tower that they concern is
-// removed.
+// things as they were, on Escape, when a popup opens, when the round ends or the game is lost, and when a tower that
+// they concern is removed.
 class CAimingOverlay : public CPlimbsBaseScreen,
                        private CObservers<CRoundEndedEvent, CLostGameEvent, CTowerRemovedEvent>
 {

@@ -169,3 +169,30 @@ TEST_F(Aiming, ARedeployCarriesATowerToAValidSpotOrIsGivenBack)
     runner.Step(5);
     EXPECT_FALSE(IsOpen(overlay));
 }
+
+TEST_F(Aiming, APopupEndsTheAimingAndTakesTheClicks)
+{
+    CWeapon& overclock = FindWeapon(PlaceUpgraded("MonkeyEngineer", c_grass[2], 4), WEAPON_OVERCLOCK);
+    CAircraft& helicopter = *PlaceUpgraded("HeliPilot", c_grass[0], 3).ChildTowers.at(0)->AsAircraft();
+    CWeapon& redeploy = FindWeapon(helicopter, WEAPON_REDEPLOY);
+    SManualTargetData target;
+    target.tower = &Place("MortarTower", c_grass[1]);
+    SAircraftPathData path;
+    path.aircraft = &helicopter;
+    const std::pair<std::string, std::function<void(const std::string&)>> overlays[] = {
+        {"TowerTargetScreen", [&](const std::string& overlay) { Use(overclock, overlay); }},
+        {"InGameTowerSelectionScreen", [&](const std::string& overlay) { Use(redeploy, overlay); }},
+        {"ManualTargetScreen", [&](const std::string& overlay) { Open(overlay, target); }},
+        {"AircraftPathScreen", [&](const std::string& overlay) { Open(overlay, path); }}};
+    for (const auto& [overlay, open] : overlays)
+    {
+        open(overlay);
+        systems->eventManager->SendEvent(CTipPopupEvent(TIP_FREEPLAY));
+        ASSERT_TRUE(runner.WaitForScreen("TipsPopup") && runner.PressButton("Ok") &&
+                    runner.WaitForScreenToClose("TipsPopup"))
+            << overlay << ": " << runner.GetError();
+        EXPECT_FALSE(IsOpen(overlay));
+    }
+    EXPECT_EQ(overclock.State, WEAPON_STATE_READY);
+    EXPECT_EQ(redeploy.State, WEAPON_STATE_READY);
+}

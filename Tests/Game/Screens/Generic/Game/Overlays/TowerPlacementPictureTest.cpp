@@ -112,6 +112,25 @@ TEST_F(TowerPlacement, EveryWayOfGivingUpLeavesNothingBehind)
     }
 }
 
+TEST_F(TowerPlacement, APopupTakesTheTowerOutOfTheHandAndAHintDoesNot)
+{
+    const std::string hint = "HintsPopup";
+    ASSERT_TRUE(runner.WaitForScreenToClose(hint)) << runner.GetError(); // the game's first
+    PickUp("DiruRidaze");
+    MoveTo(c_grass[0]);
+    screen->m_popUpQueue.Push(CHintEvent(1));
+    ASSERT_TRUE(runner.WaitForScreen(hint)) << runner.GetError();
+    Release(c_grass[0]);
+    EXPECT_EQ(attempts, std::vector{true});
+    ASSERT_TRUE(runner.WaitForScreenToClose(hint)) << runner.GetError();
+
+    PickUp("DiruRidaze");
+    MoveTo(c_grass[1]);
+    systems->eventManager->SendEvent(CTipPopupEvent(TIP_FREEPLAY));
+    runner.Step(3);
+    EXPECT_EQ(attempts, (std::vector{true, false}));
+}
+
 TEST_F(TowerPlacement, ARestartTakesTheGhostAlong)
 {
     PickUp("ZevivuZev");
