@@ -391,9 +391,11 @@ void CDynamicScroller::ProcessInput(const SGameTime& time)
 {
     const CTrackedPointer<CBasePositionableObject> self(this);
     const CInput::SPointer& pointer = m_input->GetPointer(0);
+    DropEndedPress();
     if ((pointer.flags & CInput::POINTER_BEGAN) && m_inputEnabled && ContainsPoint(pointer.start.x, pointer.start.y))
     {
         m_pressedInside = true;
+        m_pressTime = pointer.startTime;
         m_sideDragged = false;
     }
     if ((pointer.flags & CInput::POINTER_DOWN) && m_pressedInside && !m_dragging && !m_sideDragged && !ProcessPress())
@@ -430,6 +432,14 @@ void CDynamicScroller::ProcessInput(const SGameTime& time)
         if (alive && item->touched)
             m_activeItem = item->index;
     }
+}
+
+// Under a popup the scroller takes no input: a press that ended there is over, and another one may have begun.
+void CDynamicScroller::DropEndedPress()
+{
+    const CInput::SPointer& pointer = m_input->GetPointer(0);
+    if (!(pointer.flags & (CInput::POINTER_DOWN | CInput::POINTER_ENDED)) || pointer.startTime != m_pressTime)
+        m_pressedInside = m_dragging = false;
 }
 
 bool CDynamicScroller::ProcessPress()

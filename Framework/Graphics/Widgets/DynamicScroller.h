@@ -112,7 +112,7 @@ public:
     bool sideDragDetection = false;
     float sideDragAngle = 45.0f; // degrees off the axis
     float velocityFactor = 1.5f;
-    float flingThreshold = 200.0f; // units a second
+    float flingThreshold = 200.0f;                           // units a second
     float tapReach = std::numeric_limits<float>::infinity(); // from the middle, along the axis; beyond it no tap counts
     bool doubleTapDetection = false;
     float doubleTapWindow = 0.2f; // seconds
@@ -144,7 +144,8 @@ private:
     void SetOffset(float offset);
     void FollowTransition();
     bool MoveToRest(float frameTime); // false when it rests already
-    bool ProcessPress();              // false when a delegate has destroyed the scroller
+    void DropEndedPress();
+    bool ProcessPress(); // false when a delegate has destroyed the scroller
     CVec2 GetAxis() const;
     void FollowDrag(float frameTime);
     void ProcessWheel();
@@ -159,7 +160,8 @@ private:
     float m_offset = 0.0f;
     float m_dragStartOffset = 0.0f;
     CVec2 m_dragStartPoint;
-    float m_velocity = 0.0f; // units a second
+    double m_pressTime = 0.0; // tells the press from a later one
+    float m_velocity = 0.0f;  // units a second
     double m_lastVelocitySample = 0.0;
     float m_sinceLastTap = 1.0e9f;
     int m_transition = -1;

@@ -148,6 +148,35 @@ TEST_F(CScrollerTest, TellsTapsDragsAndFlicksApart)
     EXPECT_FLOAT_EQ(scroller->GetScrollOffset(), -2.0f);
 }
 
+TEST_F(CScrollerTest, ForgetsADragThatEndedUnderAPopup)
+{
+    scroller->SetScrollOffset(-2);
+    Press({250, 150});
+    Frame();
+    Move({200, 150});
+    Frame();
+    // From here on the popup has the input.
+    Release({200, 150});
+    input.EndFrame();
+    Press({400, 150});
+    input.EndFrame();
+
+    Frame();
+    EXPECT_FALSE(scroller->IsDragging());
+    Release({400, 150});
+    Frame(2);
+    EXPECT_FLOAT_EQ(scroller->GetScrollOffset(), -2.0f);
+    input.MouseWheel(1.0f);
+    Frame();
+    EXPECT_GT(scroller->GetScrollOffset(), -2.0f);
+    EXPECT_EQ(Diary(), "");
+    Press({250, 150});
+    Frame();
+    Release({250, 150});
+    Frame();
+    EXPECT_EQ(Diary(), "tap2 ");
+}
+
 TEST_F(CScrollerTest, WaitsForASecondTapOnlyWhenAsked)
 {
     scroller->doubleTapDetection = true;
