@@ -386,7 +386,9 @@ bool CTextureManager::UnloadTexture(std::string_view name)
     if (!sheet || !sheet->entry.requested)
         return true;
     CTexture* texture = sheet->entry.texture.get();
-    if (texture->state == eTextureState::Queued || texture->state == eTextureState::Decoded)
+    // One that nobody waits for any more leaves the queue, so that those behind it come sooner.
+    const eTextureState state = texture->state;
+    if (state == eTextureState::Decoded || (state == eTextureState::Queued && !m_loader.Forget(texture)))
         return false;
     texture->state = eTextureState::Cancelled;
     m_loader.RemoveFromQueue(texture);

@@ -101,7 +101,7 @@ public:
     // Returns the definition that is kept under the key: the first one.
     SCompoundSprite* AddCompoundStruct(const std::string& key, std::unique_ptr<SCompoundSprite> compound);
 
-    // The render thread's texture commands. UnloadTexture answers false while the texture is being loaded: try again.
+    // The render thread's texture commands. UnloadTexture answers false while the texture is being decoded: try again.
     void LoadTexture(std::string_view name, eTextureLoadMethod method);
     bool UnloadTexture(std::string_view name);
     void ProcessLoader();

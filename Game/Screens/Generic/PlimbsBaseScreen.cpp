@@ -11,6 +11,7 @@
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/Cards/Deck.h"
+#include "Game/Screens/Generic/Game/GameAssets.h"
 
 #include <algorithm>
 #include <exception>
@@ -37,6 +38,12 @@ CVec2 CPlimbsBaseScreen::GetSeenSize()
 bool CPlimbsBaseScreen::IsTransitionShown() const
 {
     return screenManager->FindScreenByName("LoadingScreen") != nullptr;
+}
+
+void CPlimbsBaseScreen::LoadGameAhead()
+{
+    m_gameAhead = std::make_unique<CAssetBag>(*this, m_name);
+    StartUsingGameAssets(*m_gameAhead);
 }
 
 void CPlimbsBaseScreen::PassInputToButtons(CBasePositionableObject* root, const SGameTime& time)

@@ -64,6 +64,8 @@ protected:
     // The player still sees, or already sees, the picture between two screens.
     bool IsTransitionShown() const;
     CSpriteButton* CreateNavigationSprite(IButtonDelegate* delegate, const std::string& name, const std::string& cell);
+    // For a screen that leads to a game: the sheets are decoded while the player chooses. Its closing doesn't wait.
+    void LoadGameAhead();
 
     CGameSystemPointers* const m_gameSystems;
     std::shared_ptr<CFont> m_mainFont;
@@ -73,4 +75,6 @@ private:
                                                 bool rightAligned, bool atSeenEdge);
     void FinishCurrencyButton(CPlayerCurrencyButton& button, const std::string& value, const CRGBA& colour,
                               bool canAdd);
+
+    std::unique_ptr<CAssetBag> m_gameAhead;
 };

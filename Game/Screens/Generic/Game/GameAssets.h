@@ -3,7 +3,7 @@
 #include "Framework/BaseApplication/AssetBag.h"
 
 // What every game draws with. Decoding it is most of the wait before a game, so the screens that lead to one ask for it
-// ahead of time: in Activate, or they would wait for it themselves.
+// ahead of time: see CPlimbsBaseScreen::LoadGameAhead.
 inline void StartUsingGameAssets(CAssetBag& bag)
 {
     for (const char* const sheet :

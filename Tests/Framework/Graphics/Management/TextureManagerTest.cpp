@@ -214,6 +214,22 @@ TEST_F(TextureManager, ATextureBeingLoadedIsUnloadedOnceItIsReady)
         m_manager.ProcessLoader();
 }
 
+TEST_F(TextureManager, ATextureThatIsStillInLineIsGivenUpAtOnce)
+{
+    CTexture* last = nullptr;
+    for (const std::string name : {"a", "b", "c"})
+    {
+        WriteTestFile("Assets/Textures/" + name + ".png", EncodePng(MakeGradient(4, 4, 4)));
+        last = m_manager.AddTexture("Assets/Textures/", name, name);
+        m_manager.LoadTexture(name, eTextureLoadMethod::Background);
+    }
+    EXPECT_TRUE(m_manager.UnloadTexture("c"));
+    EXPECT_FALSE(m_manager.IsTextureRequested("c"));
+    m_manager.LoadTexture("c", eTextureLoadMethod::Background);
+    while (last->state != eTextureState::Ready)
+        m_manager.ProcessLoader();
+}
+
 TEST_F(TextureManager, DownloadedPicturesAreReadFromWhereTheyLie)
 {
     WriteTestFile("downloads/news.png", EncodePng(MakeGradient(4, 4, 4)));

@@ -1,5 +1,11 @@
 #include "Game/Screens/Generic/PlimbsBaseScreen.h"
 
+#include "Framework/BaseApplication/ScreenManager.h"
+#include "Framework/Graphics/Management/TextureLoader.h"
+#include "Framework/Graphics/Management/TextureManager.h"
+#include "Framework/Graphics/Render/RenderQueue.h"
+#include "Framework/IO/WinFileIO.h"
+#include "Framework/Utilities/GameTime.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerTypes.h"
 #include "Tests/Support/HeadlessGame.h"
@@ -26,4 +32,36 @@ TEST(PlimbsBaseScreen, CountsTheNewTracksThatThePlayerSeesAndHasNotPlayed)
     EXPECT_EQ(screen.CountTracksInListFile("coop_tracklist.json", "_coop"), 1);
     player.UnlockTower(TOWER_TACK_TOWER);
     EXPECT_EQ(screen.CountTracksInListFile("coop_tracklist.json", "_coop"), 2);
+}
+
+TEST(PlimbsBaseScreen, ClosesAtOnceWhileTheGameIsBeingLoadedAhead)
+{
+    struct CLobby : CPlimbsBaseScreen
+    {
+        CLobby() : CPlimbsBaseScreen("Lobby", nullptr) {}
+        void Activate() override
+        {
+            CPlimbsBaseScreen::Activate();
+            LoadGameAhead();
+        }
+    };
+    WinFileIO fileIO;
+    CTextureLoader loader(fileIO);
+    CTextureManager textures(loader, fileIO);
+    textures.CreateTexture("InGame", "InGame.png", eTextureType::Png, eTextureSize::None);
+    IBasePointers services;
+    services.textureManager = &textures;
+    services.textureLoader = &loader;
+    {
+        CScreenManager screens(services);
+        screens.AddChild(std::make_unique<CLobby>());
+        screens.UpdatePass(SGameTime());
+        ASSERT_EQ(textures.GetTextureReferenceCount("InGame"), 1); // without a render thread it never arrives
+        screens.GetChildren().front()->MarkForRemoval();
+        screens.UpdatePass(SGameTime());
+        screens.CleanupPass();
+        EXPECT_TRUE(screens.GetChildren().empty());
+        EXPECT_EQ(textures.GetTextureReferenceCount("InGame"), 0);
+    }
+    CRenderQueue::GetInstance().Clear();
 }

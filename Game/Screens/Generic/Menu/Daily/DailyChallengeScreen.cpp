@@ -16,7 +16,6 @@
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/MainButton.h"
 #include "Game/Objects/UI/SpriteButtonExtra.h"
-#include "Game/Screens/Generic/Game/GameAssets.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
 #include "Platform/calendar.h"
@@ -68,7 +67,7 @@ void CDailyChallengeScreen::Init(const IScreenData* data)
 void CDailyChallengeScreen::Activate()
 {
     CPlimbsBaseScreen::Activate();
-    StartUsingGameAssets(*m_assetBag);
+    LoadGameAhead();
 }
 
 void CDailyChallengeScreen::Uninit()

@@ -11,7 +11,6 @@
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/SpriteButtonExtra.h"
-#include "Game/Screens/Generic/Game/GameAssets.h"
 #include "Game/Screens/Generic/Menu/Selection/SelectionBackdrop.h"
 #include "Game/Screens/Generic/Menu/Selection/UnlockPopups.h"
 #include "Game/Screens/Generic/ScreenData.h"
@@ -60,7 +59,7 @@ void CMissionScreenBase::Init(const IScreenData* data)
 void CMissionScreenBase::Activate()
 {
     CPlimbsBaseScreen::Activate();
-    StartUsingGameAssets(*m_assetBag);
+    LoadGameAhead();
 }
 
 void CMissionScreenBase::Uninit()

@@ -12,7 +12,6 @@
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/Odyssey/OdysseyInfoPanel.h"
 #include "Game/Objects/UI/Odyssey/OdysseyResultsPanel.h"
-#include "Game/Screens/Generic/Game/GameAssets.h"
 #include "Game/Screens/Generic/Menu/Selection/SelectionData.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
@@ -114,7 +113,7 @@ void COdysseyPathSelectionScreen::Init(const IScreenData* data)
 void COdysseyPathSelectionScreen::Activate()
 {
     CPlimbsBaseScreen::Activate();
-    StartUsingGameAssets(*m_assetBag);
+    LoadGameAhead();
 }
 
 void COdysseyPathSelectionScreen::Uninit()

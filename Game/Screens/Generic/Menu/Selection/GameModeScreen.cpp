@@ -12,7 +12,6 @@
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/Cards/CardKit.h"
 #include "Game/Objects/UI/WidgetKit.h"
-#include "Game/Screens/Generic/Game/GameAssets.h"
 #include "Game/Screens/Generic/Menu/Selection/GameModeAddonScreen.h"
 #include "Game/Screens/Screens.h"
 
@@ -60,7 +59,7 @@ void CGameModeScreen::Init(const IScreenData* data)
 void CGameModeScreen::Activate()
 {
     CModeChoicePopup::Activate();
-    StartUsingGameAssets(*m_assetBag);
+    LoadGameAhead();
 }
 
 void CGameModeScreen::CreateButtonForGameMode(const SModeChoice& choice)

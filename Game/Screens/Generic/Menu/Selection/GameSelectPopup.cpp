@@ -17,7 +17,6 @@
 #include "Game/Objects/UI/Rewards/QuickPlayPlimbs.h"
 #include "Game/Objects/UI/Town/NewSashNotification.h"
 #include "Game/Objects/UI/Town/Season.h"
-#include "Game/Screens/Generic/Game/GameAssets.h"
 #include "Game/Screens/Generic/Menu/MenuData.h"
 #include "Game/Screens/Generic/Menu/Selection/HubGames.h"
 #include "Game/Screens/Generic/ScreenData.h"
@@ -95,7 +94,7 @@ void CGameSelectPopup::Init(const IScreenData* data)
 void CGameSelectPopup::Activate()
 {
     CPopupScreenBase::Activate();
-    StartUsingGameAssets(*m_assetBag);
+    LoadGameAhead();
     if (!m_gameSystems->odysseyManager->IsOdysseyEndingSoon())
         return;
     m_odysseyButton
