@@ -280,3 +280,17 @@ TEST(Bullfrog, TurnsToACrowdBehindItAndBlowsItBack)
         EXPECT_EQ(count(STATUS_DAZE), dazed) << type;
     }
 }
+
+TEST(Bullfrog, EvenSixHoldNoTinHatForEver)
+{
+    for (const auto& [type, levels] : {std::pair("Tovanik", ""), {"TovanikPro", ""}, {"BoomerangThrower", "B4"}})
+    {
+        CHeadlessGame game;
+        game.StartEmptyRound();
+        for (int i = 0; i < 6; ++i)
+            PlaceUpgraded(game, type, levels, {200.0f + 14.0f * float(i), 125.0f});
+        for (int i = 0; i < 5; ++i)
+            game.Spawn("Lead");
+        EXPECT_GT(game.StepUntil([&] { return game.CountPlimbs() == 0; }, 180 * c_aSecond), 0) << type;
+    }
+}

@@ -20,6 +20,8 @@ constexpr uint32_t c_cancelledByKnockBack = STATUS_ICE | STATUS_GLUE | STATUS_ST
 // Of the way that it has come, a Plimb that is knocked back keeps between these.
 constexpr float c_leastDistanceKept = 0.05f;
 constexpr float c_mostDistanceKept = 0.7f;
+// After that long on the track it stands its ground: where nothing can pop it, the round would never end.
+constexpr float c_knockBackSeconds = 90.0f;
 
 constexpr float c_crippledZUVAShare = 0.35f; // of the duration
 constexpr float c_untilItsLayersEnd = -1.0f;
@@ -91,7 +93,7 @@ std::unique_ptr<CStatusEffect> CApplyStatusEffectTask::CreateEffect(CPlimb& plim
         return std::make_unique<CMultiLayerDamageEffect>(Kill);
 
     case STATUS_MOVE_TO_PATH:
-        if (!Tower || PercentageChance < Tower->NextRandomFraction())
+        if (!Tower || PercentageChance < Tower->NextRandomFraction() || plimb.age > c_knockBackSeconds)
             return nullptr;
         return std::make_unique<CMoveToPathStatusEffect>(c_cancelledByKnockBack, c_leastDistanceKept,
                                                          c_mostDistanceKept);
