@@ -411,7 +411,7 @@ void CGameHudScreen_Tablet::ProcessInput(const SGameTime& time)
         return;
     if ((pointer.flags & CInput::POINTER_ENDED) && !panelOpen && m_touchGuidedTasks == 0 && SelectTowerAt(pointer.end))
         return;
-    if (m_towerTappingArmed && (pointer.flags & (CInput::POINTER_DOWN | CInput::POINTER_HOVERS)))
+    if (pointer.flags & (CInput::POINTER_DOWN | CInput::POINTER_HOVERS))
     {
         m_gameSystems->towerManager->HandlePointer(pointer);
         m_gameSystems->aircraftManager->HandleFollowPointer(pointer);
@@ -458,7 +458,6 @@ bool CGameHudScreen_Tablet::CollectAt(CVec2 point)
 
 bool CGameHudScreen_Tablet::SelectTowerAt(CVec2 point)
 {
-    m_towerTappingArmed = true;
     CBaseTower* const tower = m_gameSystems->towerManager->GetTowerAt(point, true, true);
     if (!tower || !tower->CanUpgradeInMenu)
     {

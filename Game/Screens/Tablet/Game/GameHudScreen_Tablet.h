@@ -165,7 +165,6 @@ private:
     float m_bossFullHealth = 0.0f;
 
     bool m_tooltipRequested = false;
-    bool m_inputConsumed = false; // by a button, in this frame
-    bool m_towerTappingArmed = false;
+    bool m_inputConsumed = false;             // by a button, in this frame
     std::vector<CWeaponTask*> m_collectables; // kept from frame to frame for its memory
 };

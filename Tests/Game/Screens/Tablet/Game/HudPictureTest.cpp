@@ -201,6 +201,17 @@ TEST_F(Hud, ATapOnATowerIsForAPickupFirstAndNotWhileAShotFollowsThePointer)
     EXPECT_TRUE(IsOpen("TowerUpgradeScreen"));
 }
 
+TEST_F(Hud, APipSpitterFollowsThePointerBeforeAnyClick)
+{
+    ASSERT_NO_FATAL_FAILURE(Open("Hud"));
+    CBaseTower* const spitter = systems->towerFactory->InstantiateTower("DartlingGun.tower", 0).release();
+    spitter->SetXY(c_freeGrass);
+    systems->towerManager->Add(spitter);
+    const CVec2 target = c_freeGrass + CVec2(80.0f, 50.0f);
+    Move(target);
+    EXPECT_LT((spitter->TargetPoint - target).LengthSquared(), 4.0f);
+}
+
 TEST_F(Hud, EscapeClosesTheUpgradePanelBeforeItPauses)
 {
     ASSERT_NO_FATAL_FAILURE(Open("Hud"));
