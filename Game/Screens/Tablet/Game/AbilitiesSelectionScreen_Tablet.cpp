@@ -342,7 +342,13 @@ void CAbilitiesSelectionScreen_Tablet::ShowAbilitiesInfo()
     box.titleTextId = c_textLowerBarInfoTitle;
     box.bodyTextId = input->GetPointer(0).kind == CInput::c_mouse ? c_textLowerBarInfoMouse : c_textLowerBarInfoTouch;
     OpenInFront(*this, m_gameSystems, "InfoBoxPopUp", &box);
+    m_gameScreen->Pause(false);
     input->Reset();
+}
+
+void CAbilitiesSelectionScreen_Tablet::ScreenClosed(SScreenClosed)
+{
+    m_gameScreen->Unpause();
 }
 
 void CAbilitiesSelectionScreen_Tablet::ItemSelected(CDynamicScroller* list, int index)

@@ -36,6 +36,7 @@ public:
     void ProcessInput(const SGameTime& time) override;
     void Draw() override;
     void BackButtonPressed() override { DeliverBackPress(); }
+    void ScreenClosed(SScreenClosed closed) override; // the information about the bar
 
     void ButtonPressed(CBaseButton* button, SButtonCB& event) override;
     void ItemSelected(CDynamicScroller* list, int index) override;

@@ -212,6 +212,18 @@ TEST_F(Hud, APipSpitterFollowsThePointerBeforeAnyClick)
     EXPECT_LT((spitter->TargetPoint - target).LengthSquared(), 4.0f);
 }
 
+TEST_F(Hud, TheGameWaitsWhileTheLowerBarIsExplained)
+{
+    ASSERT_NO_FATAL_FAILURE(Open("Hud"));
+    Click({74.0f, 338.0f}); // beside "Neighbours"
+    ASSERT_TRUE(runner.WaitForScreen("InfoBoxPopUp")) << runner.GetError();
+    EXPECT_TRUE(Game().m_paused);
+    runner.Step(30);
+    Key(KEY_ESCAPE);
+    ASSERT_TRUE(runner.WaitForScreenToClose("InfoBoxPopUp")) << runner.GetError();
+    EXPECT_FALSE(Game().m_paused);
+}
+
 TEST_F(Hud, EscapeClosesTheUpgradePanelBeforeItPauses)
 {
     ASSERT_NO_FATAL_FAILURE(Open("Hud"));
