@@ -88,6 +88,7 @@ void CAbilitiesSelectionScreen_Tablet::Init(const IScreenData* data)
     UseHudAssets(*this);
     const auto& bar = dynamic_cast<const STowerSelectionData&>(*data);
     m_gameScreen = bar.gameScreen;
+    m_hud = bar.hud;
     LoadAbilityIcons();
     LoadAgentIcons();
 
@@ -405,6 +406,8 @@ void CAbilitiesSelectionScreen_Tablet::UseAgent(const CTowerSelectionButtons& bu
     }
     else if (!button.autoPlace && m_gameSystems->profile->GetControlScheme() == CONTROL_SCHEME_MOUSE)
         BeginAgentPlacement(button.towerType);
+    else if (!button.autoPlace)
+        m_hud->AskForDrag(button);
 }
 
 void CAbilitiesSelectionScreen_Tablet::BeginAgentPlacement(uint64_t type)

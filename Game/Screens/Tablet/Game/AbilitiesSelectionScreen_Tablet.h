@@ -11,6 +11,7 @@
 #include <map>
 #include <optional>
 
+class CGameHudScreen_Tablet;
 class CGameScreen;
 class CTowerSelectionButtons;
 struct SSpriteInfo;
@@ -77,6 +78,7 @@ private:
     void ShowAbilitiesInfo();
 
     CGameScreen* m_gameScreen = nullptr;
+    CGameHudScreen_Tablet* m_hud = nullptr;
     std::map<uint64_t, SSpriteInfo*> m_abilityIcons; // by weapon type
     std::map<uint64_t, SAgentIcon> m_agentIcons;     // by tower type
 

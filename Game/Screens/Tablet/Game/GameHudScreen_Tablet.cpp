@@ -3,11 +3,15 @@
 #include "Framework/BaseApplication/ScreenManager.h"
 #include "Framework/BaseApplication/VideoCaptureInterface.h"
 #include "Framework/Graphics/Animation/CompoundSprite.h"
+#include "Framework/Graphics/Font/FontManager.h"
+#include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Objects/ColouredQuad.h"
 #include "Framework/Graphics/Widgets/Spinner.h"
 #include "Framework/Graphics/Widgets/SpriteButton.h"
+#include "Framework/Loc/Loc.h"
 #include "Framework/Math/Conversions.h"
+#include "Framework/Utilities/GameTime.h"
 #include "Game/Factories/Rules/GameRules.h"
 #include "Game/Managers/GameMusicManager.h"
 #include "Game/Managers/GameSystemPointers.h"
@@ -65,6 +69,7 @@ constexpr float c_tooltipInset = 10.0f; // from the edges of the track
 constexpr CRGBA c_tooltipBorderColour(0x031422);
 constexpr CRGBA c_tooltipBodyColour(0x094266);
 constexpr float c_tooltipBorderWidth = 1.5f;
+constexpr float c_dragCaptionSeconds = 2.5f;
 
 constexpr float c_magnetRange = 100.0f;
 constexpr float c_magnetSpeed = 600.0f;
@@ -298,6 +303,9 @@ void CGameHudScreen_Tablet::CreateTooltip()
     m_tooltip->borderWidth = c_tooltipBorderWidth;
     m_tooltip->borderQuad->SetColour(c_tooltipBorderColour);
     m_tooltip->bodyQuad->SetColour(c_tooltipBodyColour);
+    SetupFontObject(&m_dragCaption, m_frontLayer, fontManager->GetFont("oetztype_20_black_stroke"), {}, SA_CENTRE,
+                    SA_CENTRE, loc->GetText("LOC_PLACING_BY_DRAG"), c_White);
+    m_dragCaption->SetVisible(false);
 }
 
 void CGameHudScreen_Tablet::CreateBossDisplays()
@@ -320,11 +328,7 @@ void CGameHudScreen_Tablet::Process(const SGameTime& time)
     UpdateHudTexts();
     m_waitingSpinner->Process(time);
     ProcessEntranceArrows(time);
-    if (m_tooltipRequested)
-        m_tooltip->Show();
-    else
-        m_tooltip->Hide();
-    m_tooltip->Process(time);
+    ProcessTooltip(time);
     if (m_experienceTooltip)
         ProcessExperienceTooltip(time);
     const bool pulses = m_pulse.IsRunning() && !m_gameSystems->towerManager->GetObjects().empty();
@@ -335,6 +339,26 @@ void CGameHudScreen_Tablet::Process(const SGameTime& time)
         ProcessRecording(time);
     if (m_bossHealthBar)
         ProcessBossDisplays(time);
+}
+
+void CGameHudScreen_Tablet::ProcessTooltip(const SGameTime& time)
+{
+    m_dragCaptionTime = input->IsPointerState(0, CInput::POINTER_BEGAN) ? 0.0f : m_dragCaptionTime - time.frameTime;
+    m_dragCaption->SetVisible(m_dragCaptionTime > 0.0f);
+    if (m_tooltipRequested && !m_dragCaption->IsVisible())
+        m_tooltip->Show();
+    else
+        m_tooltip->Hide();
+    m_tooltip->Process(time);
+}
+
+void CGameHudScreen_Tablet::AskForDrag(const CBasePositionableObject& button)
+{
+    const CVec2 room = {m_dragCaption->GetHalfWidth(), m_dragCaption->GetHalfHeight()};
+    const CVec2 place = button.GetAbsolutePosition() - m_area->GetXY();
+    m_dragCaption->SetXY(std::clamp(place.x, m_tooltip->clampMinX + room.x, m_tooltip->clampMaxX - room.x),
+                         std::clamp(place.y, m_tooltip->clampMinY + room.y, m_tooltip->clampMaxY - room.y));
+    m_dragCaptionTime = c_dragCaptionSeconds;
 }
 
 void CGameHudScreen_Tablet::ProcessBossDisplays(const SGameTime& time)

@@ -69,6 +69,9 @@ public:
     // The one tooltip of the bars and the upgrade panel. Who wants it fills it and asks for it to be shown.
     CTooltip* GetTooltip() const { return m_tooltip; }
     void RequestTooltip(bool show) { m_tooltipRequested = show; }
+    // The answer to a click on a tower that only a drag takes off its bar. It stands in the tooltip's place for a
+    // while.
+    void AskForDrag(const CBasePositionableObject& button);
 
     // GameHudReadouts.cpp
     void UpdateHudTexts();
@@ -96,6 +99,7 @@ private:
     void CreateRecordButton();
     void CreateEntranceArrows();
     void CreateTooltip();
+    void ProcessTooltip(const SGameTime& time);
     void CreateBossDisplays();
     void ProcessBossDisplays(const SGameTime& time);
     void ProcessEntranceArrows(const SGameTime& time);
@@ -163,6 +167,9 @@ private:
         IButtonDelegate& hud;
     } m_bossButtons{*this};
     float m_bossFullHealth = 0.0f;
+
+    CTextObject* m_dragCaption = nullptr;
+    float m_dragCaptionTime = 0.0f; // until it goes
 
     bool m_tooltipRequested = false;
     bool m_inputConsumed = false;             // by a button, in this frame

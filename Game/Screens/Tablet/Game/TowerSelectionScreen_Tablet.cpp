@@ -345,6 +345,8 @@ void CTowerSelectionScreen_Tablet::ItemSelected(CDynamicScroller* list, int inde
     m_currentButton = button;
     if (UsesMouseScheme())
         BeginTowerPlacement(*button);
+    else
+        m_hud->AskForDrag(*button);
 }
 
 void CTowerSelectionScreen_Tablet::ItemShortcutPressed(CDynamicScroller* list, int index)
