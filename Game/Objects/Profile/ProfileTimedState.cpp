@@ -121,7 +121,8 @@ void CPlayerProfileV1::RefreshDailyChallenge()
     const int64_t now = g_GameTime.wallClock;
     if (now <= DailyChallenge.LastTime)
         return;
-    const bool sameWeek = now <= GetEndOfLocalWeek(DailyChallenge.LastTime);
+    // The time is the midnight after the last game: after a Saturday's it lies in the next week already.
+    const bool sameWeek = now <= GetEndOfLocalWeek(DailyChallenge.LastTime - 1);
     for (SChallengeOfDay& challenge : DailyChallenge.ByDifficulty)
         challenge = {.ThisWeek = sameWeek ? challenge.ThisWeek : 0};
 }

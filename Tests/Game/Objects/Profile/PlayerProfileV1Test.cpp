@@ -71,8 +71,9 @@ TEST_F(PlayerProfile, TheDailyChallengeRollsOverByDayAndByWeek)
     const SCase cases[] = {{c_friday, c_friday, true, 3},
                            {c_friday, c_friday + 2 * c_day, false, 3},
                            {c_friday, c_friday + 2 * c_day + 1, false, 0},
-                           {c_friday + 2 * c_day, c_friday + 9 * c_day - 3600, false, 3},
-                           {c_friday + 2 * c_day, c_friday + 9 * c_day - 3599, false, 0}};
+                           {c_friday + 2 * c_day, c_friday + 2 * c_day + 1, false, 0}, // it was played on Saturday
+                           {c_friday + 3 * c_day - 3600, c_friday + 9 * c_day - 3600, false, 3},
+                           {c_friday + 3 * c_day - 3600, c_friday + 9 * c_day - 3599, false, 0}};
     for (const SCase& test : cases)
     {
         SChallengeOfDay& hard = Profile().DailyChallenge.ByDifficulty[2] = {.Completed = true, .ThisWeek = 3};
