@@ -199,6 +199,8 @@ void CMapSelectItem::QueueMedalReveal(int32_t medal)
 
 void CMapSelectItem::StartMedalReveal()
 {
+    if (m_revealMedals.empty())
+        return;
     m_reveal.Play(0.0f, 0.0f, 0.5f, TRANSITION_LINEAR);
     m_reveal.AddSegment(0.0f, c_revealPeak, 0.15f, TRANSITION_QUAD_IN);
     m_revealStarted = true;

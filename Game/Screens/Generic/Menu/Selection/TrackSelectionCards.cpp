@@ -134,8 +134,8 @@ void CTrackSelectionScreen::RevealNewMedals()
     if (m_entry.medals.empty() || !m_unlockPopupChecked || !m_children.empty())
         return;
     m_entry.medals.clear();
-    if (const int index = FindCard(m_entry.trackName); index >= 0)
-        m_cards[static_cast<size_t>(index)]->StartMedalReveal();
+    for (CMapSelectItem* const card : m_cards) // an event may show another track first than that of the medals
+        card->StartMedalReveal();
 }
 
 // Only the cards in view keep their thumbnails, and a card that flies past loads none.

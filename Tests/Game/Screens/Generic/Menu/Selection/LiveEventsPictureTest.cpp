@@ -16,6 +16,7 @@
 #include "Tests/Support/LiveService.h"
 
 #include <bit>
+#include <functional>
 #include <thread>
 
 namespace
@@ -119,6 +120,29 @@ TEST_F(FloodDay, TheGuestsButtonLeadsToItsTrackAndThenExplains)
     EXPECT_FALSE(IsOpen("InfoBoxPopUp"));
     Press("PreferredMonkeyEvent");
     WaitFor("InfoBoxPopUp");
+}
+
+TEST_F(FloodDay, ANewMedalShowsAlsoWhenTheGuestHasMovedOnDuringTheGame)
+{
+    const bool isThere = systems->preferredMonkeyManager->GetPreferredMonkeyInfo().mapName == "monkey_lane";
+    auto entry = std::make_shared<CTrackSelectData>();
+    entry->trackName = isThere ? "dock_side" : "monkey_lane";
+    entry->medals = {MEDAL_BRONZE};
+    entry->preferredMonkey = true;
+    player->SetMapMedal(entry->trackName, MEDAL_BRONZE);
+    OpenWith(entry);
+    runner.Step(120);
+    const std::function<bool(const CBasePositionableObject&)> showsMedal = [&](const CBasePositionableObject& node)
+    {
+        const auto* const sprite = dynamic_cast<const CSprite*>(&node);
+        const bool isMedal = sprite && sprite->GetSpriteInfo() && sprite->GetSpriteInfo()->name == "bronze_medal";
+        bool shown = isMedal && node.IsVisible() && node.GetScale().x > 0.0f;
+        for (const CBasePositionableObject* const child : node.GetChildren())
+            shown |= showsMedal(*child);
+        return shown;
+    };
+    const int won = screen->FindCard(entry->trackName);
+    EXPECT_TRUE(showsMedal(*screen->GetCards().at(static_cast<size_t>(won))));
 }
 
 TEST_F(FloodDay, TheWinShowsTheGuestsMultiplierOnlyWhenItWasPaid)
