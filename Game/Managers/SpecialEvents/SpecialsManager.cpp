@@ -18,6 +18,7 @@ namespace
 {
 
 constexpr const char* c_moneyFactorIcon = "mm_multiplier_icon.json";
+constexpr float c_everydayBooster = 1.5f;
 constexpr CRGBA c_teamBannerColour = {255, 204, 0, 255};
 
 struct SSpecialKind
@@ -179,9 +180,13 @@ void CSpecialsManager::ClearSpecials()
 
 float CSpecialsManager::GetBoosterFactor(CPlayerProfileV1& profile)
 {
-    constexpr float c_booster = 1.5f;
     const uint32_t multiplier = profile.IsZoderiVerurMultiplierActive() ? profile.RewardZoderiVerurMultiplier : 1;
-    return static_cast<float>(multiplier) * c_booster;
+    return static_cast<float>(multiplier) * c_everydayBooster;
+}
+
+float CSpecialsManager::GetEverydayBooster() const
+{
+    return m_boosterFactor >= c_everydayBooster ? c_everydayBooster : 1.0f;
 }
 
 void CSpecialsManager::AddZoderiVerurBoosterSpecial(CPlayerProfileV1& profile)

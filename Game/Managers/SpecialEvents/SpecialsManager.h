@@ -70,6 +70,10 @@ public:
     std::vector<SSpecial> GetDisplayableSpecials() const; // by rising type
     // Without such a special a switch is 0 and a factor 1.
     float GetSpecialValue(eSpecialType type) const;
+    // The part of the factor of money that everybody has every day, and 1 before it was added.
+    float GetEverydayBooster() const;
+    // The rest, which is what players are told.
+    float GetMoneyBonus() const { return GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY) / GetEverydayBooster(); }
     bool IsProAgentActive() const { return GetSpecialValue(SPECIAL_PRO_AGENT) > 0.5f; }
     void AddSpecial(eSpecialType type, const SSpecial& special);
     void ClearSpecials();

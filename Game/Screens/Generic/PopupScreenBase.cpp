@@ -7,12 +7,10 @@
 #include "Framework/Graphics/Objects/ColouredQuad.h"
 #include "Framework/IO/Input.h"
 #include "Framework/Loc/Loc.h"
-#include "Framework/Math/Conversions.h"
 #include "Framework/Math/Transitions/Easing.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/ScreenSettings.h"
-#include "Framework/Utilities/StringHelper.h"
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/UI/WidgetKit.h"
 
@@ -429,9 +427,8 @@ CSprite* CPopupScreenBase::CreateMultiplierBadge(float x, float y)
     icon->SetScale(0.7f, 0.7f);
     icon->SetAnimationTime(0.0f);
     badge->AddChild(icon);
-    const float multiplier = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
     badge->AddChild(new CTextObject({0.0f, 7.0f}, fontManager->GetFont("oetztype_24_black_stroke"),
-                                    StringHelper::Format("x%d", ClampToUnsigned(multiplier))));
+                                    FormatFactor(*loc, CSpecialsManager::GetInstance().GetMoneyBonus())));
     return badge;
 }
 

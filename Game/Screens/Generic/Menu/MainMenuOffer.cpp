@@ -109,7 +109,9 @@ void CMainMenuScreen::AddOfferIcon(const std::string& icon)
 void CMainMenuScreen::AddOfferTexts(const SSpecial& special)
 {
     std::vector<std::string> lines;
-    if (special.type == SPECIAL_ZODERI_VERUR_MODIFY || special.type == SPECIAL_TOKENS_MODIFY)
+    if (special.type == SPECIAL_ZODERI_VERUR_MODIFY)
+        lines.push_back(FormatFactor(*loc, CSpecialsManager::GetInstance().GetMoneyBonus()));
+    else if (special.type == SPECIAL_TOKENS_MODIFY)
         lines.push_back(FormatFactor(*loc, special.value));
     else
         lines.push_back(special.text.starts_with("LOC_") ? loc->GetText(special.text) : special.text);
@@ -156,11 +158,11 @@ void CMainMenuScreen::ProcessOffer(const SGameTime& time)
 
 void CMainMenuScreen::FollowOffer()
 {
-    if (m_offerType == SPECIAL_IAP_SALE)
+    if (m_offerType == SPECIAL_IAP_SALE || m_offerType == SPECIAL_TOKENS_MODIFY) // which only packs double
         return OpenChild("UpgradeShop");
     if (m_offerType == SPECIAL_PRO_AGENT)
         return OpenChild("SpecialAgentScreen");
-    if (m_offerType < SPECIAL_PROMO_QRTB4) // an event, or more to earn: both are had on the tracks
+    if (m_offerType < SPECIAL_PROMO_QRTB4) // an event, or more Amber: both are had on the tracks
     {
         const auto selection = std::make_shared<CTrackSelectData>();
         selection->preferredMonkey = m_offerType == SPECIAL_PREFERRED_MONKEY;

@@ -293,6 +293,7 @@ TEST_F(CEventManagersTest, AFactorOfMoneyDoesNotGrowWithEveryLoad)
     specials.AddZoderiVerurBoosterSpecial(profile);
     specials.LoadSpecials();
     EXPECT_EQ(specials.GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY), 3.0f);
+    EXPECT_EQ(specials.GetMoneyBonus(), 2.0f) << "everybody has the rest every day";
     EXPECT_THAT(specials.FindSpecial(SPECIAL_IAP_SALE)->ids, testing::ElementsAre("A"));
     EXPECT_EQ(specials.GetDisplayableSpecials().size(), 2u);
 }

@@ -106,7 +106,7 @@ void CUpgradeShopScreen::AddPack(const SShopOffer& offer)
                                   offer.displayNameKey, offer.description, offer.storeId, offer.priceText);
     card.SetPriceText(offer.offerText);
     card.SetSaleState(!offer.regularPriceText.empty(), offer.regularPriceText);
-    // The badge counts whole factors: the booster that everybody has would read "x1".
+    // The booster that everybody has needs no badge: it would read "x1".
     if (offer.productKind == "ZoderiVerur" &&
         CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY) >= 2.0f)
         card.AttachIconBadge(CreateMultiplierBadge(0.0f, 0.0f));

@@ -32,7 +32,7 @@ struct SPackKind
     unsigned int purchaseWord;
     unsigned int offerWord;
     eSpecialType factor;
-    bool isMoney; // which has sales, and shows its plain amount under a badge for the factor
+    bool isMoney; // which has sales, and shows the amount of any other day under a badge for the event's factor
 };
 constexpr SPackKind c_moneyPacks = {"ZoderiVerur", "ZoderiVerurValue",          1329, 1330, 406,
                                     407,           SPECIAL_ZODERI_VERUR_MODIFY, true};
@@ -110,17 +110,20 @@ void DescribePack(SShopOffer& offer, const JSON_PropertyReader& entry, const SPa
 
     offer.productKind = kind.productType;
     offer.shortName = loc.GetText(offer.displayNameKey + "_short");
-    const std::string totalText = GroupDigits(loc, total);
+    const float factor = CSpecialsManager::GetInstance().GetSpecialValue(kind.factor);
+    const float everyday = kind.isMoney ? CSpecialsManager::GetInstance().GetEverydayBooster() : 1.0f;
+    const auto multiplied = [&](int amount, float by)
+    { return GroupDigits(loc, Truncate<uint32_t>(static_cast<float>(amount) * by)); };
+    const std::string totalText = multiplied(total, everyday);
     if (descriptionKey != kind.generatedDescription)
         offer.description = loc.GetText(descriptionKey);
     else if (bonus > 0)
         offer.description =
-            StringHelper::Format(loc.GetText(kind.descriptionWithBonus), totalText, GroupDigits(loc, bonus));
+            StringHelper::Format(loc.GetText(kind.descriptionWithBonus), totalText, multiplied(bonus, everyday));
     else
         offer.description = StringHelper::Format(loc.GetText(kind.description), totalText);
 
-    const float factor = CSpecialsManager::GetInstance().GetSpecialValue(kind.factor);
-    const std::string boosted = GroupDigits(loc, Truncate<uint32_t>(static_cast<float>(total) * factor));
+    const std::string boosted = multiplied(total, factor);
     offer.purchaseLabel = boosted + " " + loc.GetText(kind.purchaseWord);
     offer.offerText = boosted + " " + loc.GetText(kind.offerWord);
     offer.amountText = kind.isMoney ? "$" + totalText : boosted;
