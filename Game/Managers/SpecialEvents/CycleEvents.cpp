@@ -106,6 +106,12 @@ int32_t CycleEvent::GetCycleAt(uint64_t time) const
     return length == 0 || time < start ? -1 : static_cast<int32_t>((time - start) / length);
 }
 
+bool CycleEvent::HasWholeCycle() const
+{
+    const uint64_t length = CycleLengthMs();
+    return length != 0 && end - start >= length;
+}
+
 uint32_t CycleEvent::GetSeed() const
 {
     return static_cast<uint32_t>(start) + StringHelper::Hash33(id.c_str());

@@ -14,6 +14,7 @@ struct CycleEvent : CSpecialEvents::SpecialEvent
     // 0 for hours that make no cycle: less than a millisecond, not finite, or too many to the event.
     uint64_t CycleLengthMs() const;
     int32_t GetCycleAt(uint64_t time) const; // -1 before the start and without cycles
+    bool HasWholeCycle() const;
     uint64_t GetCycleStart(int32_t cycle) const { return start + static_cast<uint64_t>(cycle) * CycleLengthMs(); }
     uint32_t GetSeed() const; // what every draw of the event starts from, on every machine alike
 

@@ -63,10 +63,10 @@ void CRewardCycleManager::SetDataFromEvent(const RewardCycleEvent& event)
 {
     m_rewardKeysPerCycle.clear();
     m_rewardsPerCycle.clear();
-    const uint64_t length = event.CycleLengthMs();
-    if (!QZAssert(length != 0 && event.end - event.start >= length, m_kind.noCycles))
+    if (!QZAssert(event.HasWholeCycle(), m_kind.noCycles))
         return;
 
+    const uint64_t length = event.CycleLengthMs();
     const auto cycleCount = static_cast<uint32_t>((event.end - event.start + length - 1) / length); // a begun one too
     for (uint32_t cycle = 0; cycle < cycleCount; ++cycle)
     {
@@ -84,7 +84,8 @@ const RewardCycleEvent* CRewardCycleManager::FindEvent(const std::string& id) co
 {
     const auto* const event = CPWARSpecialEvents::Find<RewardCycleEvent>(
         id.empty() ? SpecialTimedEventHelper::GetActiveEventID(m_kind.type) : id);
-    const bool open = m_setUp && event && event->type == m_kind.type && m_systems.profile->Rank >= event->rankUnlock;
+    const bool open = m_setUp && event && event->type == m_kind.type && event->HasWholeCycle() &&
+                      m_systems.profile->Rank >= event->rankUnlock; // less than a cycle has no rewards
     return open ? event : nullptr;
 }
 

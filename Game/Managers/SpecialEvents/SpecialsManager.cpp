@@ -94,7 +94,9 @@ void CSpecialsManager::LoadSpecials()
          {"pwar_promo", "pwar_multiplyMM", "pwar_multiplyTokens", "pwar_proAgent", "pwar_IAPSale", preferred,
           MonkeyTeamEvent::c_type, TheCrucibleEvent::c_type, MixNMatchEvent::c_type})
     {
-        if (const CSpecialEvents::SpecialEvent* const event = events->GetActiveEvent(type, now))
+        const CSpecialEvents::SpecialEvent* const event = events->GetActiveEvent(type, now);
+        const auto* const games = dynamic_cast<const RewardCycleEvent*>(event);
+        if (event && (!games || games->HasWholeCycle())) // else it has no game to play
             ParseSpecial(*event, moneyFactor);
     }
     m_systems->eventManager->QueueEvent(std::make_unique<CSpecialsLoadedEvent>());

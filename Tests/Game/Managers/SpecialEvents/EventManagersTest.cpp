@@ -90,7 +90,7 @@ TEST_F(CEventManagersTest, AGuestOfHonourFromTheWaterGetsATrackWithWater)
 
 TEST_F(CEventManagersTest, HoursThatMakeNoCycleCostOnlyTheirEvent)
 {
-    for (const char* const hours : {"0", "-4", "1e30", "0.0003"})
+    for (const char* const hours : {"0", "-4", "1e30", "0.0003", "169"}) // the event lasts 168
     {
         const std::string settings = std::string(R"({"The_Crucible_Refresh_Hours":)") + hours + "}";
         Announce({Event("pwar_thecrucible", hours, settings.c_str())});
