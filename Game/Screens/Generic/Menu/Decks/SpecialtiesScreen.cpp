@@ -207,7 +207,8 @@ void CSpecialtiesScreen::Buy(CCard& card)
     m_gameSystems->profile->SetSpecialtyBuildingLevel(building.buildingFile, owned + 1);
     if (owned == 0 && !building.IsLand() && m_gameSystems->profile->Upgrades.Specialties.empty())
         SwitchBuilding(building.buildingFile, true);
-    eventManager->SendEvent(SSpecialityBuildingPurchasedEvent());
+    if (!building.IsLand())
+        eventManager->SendEvent(SSpecialityBuildingPurchasedEvent());
     Commit();
     building.StartLightReveals();
     if (m_decks->IsShowingBack())

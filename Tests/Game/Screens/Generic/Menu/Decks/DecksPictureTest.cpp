@@ -4,6 +4,8 @@
 #include "Framework/Math/Transitions/Transitions.h"
 #include "Game/Factories/ProjectileSkinDataList.h"
 #include "Game/Managers/ProductCatalogue.h"
+#include "Game/Objects/DailyQuests/DailyQuest.h"
+#include "Game/Objects/DailyQuests/DailyQuestManager.h"
 #include "Game/Objects/Plimbs/Plimb.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
 #include "Game/Objects/Towers/TowerTypes.h"
@@ -91,9 +93,13 @@ TEST_F(TownDecks, LandAndLodgeBoughtWithExactlyTheirPriceLeaveNothingAndTheLodge
     Click(c_buttonOfCard);
     Press("BuyNo");
     EXPECT_EQ(profile->ZoderiVerur, 500u);
+    systems->dailyQuestManager->ClearActiveQuests();
+    profile->SetQuestProgress("LONG_LODGE", false, 0, 0);
+    systems->dailyQuestManager->PopulateQuestsFromProfile();
     BuyCurrent();
     TurnTo(deck, 1);
     BuyCurrent();
+    EXPECT_EQ(systems->dailyQuestManager->GetActiveQuests().back()->progress, 1) << "the land is no Lodge";
     EXPECT_EQ(profile->ZoderiVerur, 0u);
     EXPECT_EQ(profile->GetSpecialtyBuildingLevel(c_burrBarn), 1u);
     TurnTo(deck, 2);
