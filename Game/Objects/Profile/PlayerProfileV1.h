@@ -281,6 +281,8 @@ private:
 
     void AddStartingTowers();
     void UndoRound();
+    bool MayHuntBeginAgain() const;
+    void CountHuntMoney();
     void PayWonHunt();
     void CollectWriteResult(bool wait);
     eReadResult ReadFile(CBaseFileIO& fileIO, const std::string& fileName);

@@ -1,5 +1,7 @@
 // What a round that is left gives back, and what it leaves.
 
+#include "Framework/Events/EventManager.h"
+#include "Game/Events/ProfileEvents.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/DailyQuests/DailyQuestManager.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
@@ -15,6 +17,7 @@ void CPlayerProfileV1::MarkRoundStart()
 
 void CPlayerProfileV1::KeepRound()
 {
+    CountHuntMoney();
     PayWonHunt();
     m_roundStart.reset();
     m_hunt.reset();
@@ -45,7 +48,7 @@ void CPlayerProfileV1::UndoRound()
     if (m_hunt && !m_hunt->won)
     {
         PlimbHunt = m_hunt->before;
-        ZoderiVerur -= std::min(ZoderiVerur, m_hunt->moneyPaid);
+        ZoderiVerur -= std::min(ZoderiVerur, std::exchange(m_hunt->moneyPaid, 0));
     }
     PayWonHunt();
 }
@@ -75,11 +78,23 @@ void CPlayerProfileV1::BeginPlimbHunt(int64_t nextStartTime, uint32_t money, uin
 void CPlayerProfileV1::EarnHuntMoney(uint32_t amount)
 {
     const uint64_t before = ZoderiVerur;
-    EarnZoderiVerur(amount, true);
+    EarnZoderiVerur(amount, !MayHuntBeginAgain());
     if (!m_hunt)
         return;
     m_hunt->moneyPaid += ZoderiVerur - before;
     m_hunt->moneyLeft -= std::min(m_hunt->moneyLeft, amount);
+}
+
+bool CPlayerProfileV1::MayHuntBeginAgain() const
+{
+    return m_roundStart && m_hunt && !m_hunt->won;
+}
+
+// Whoever adds up what is earned hears of a hunt's money once, when it is the player's for good.
+void CPlayerProfileV1::CountHuntMoney()
+{
+    if (MayHuntBeginAgain() && m_hunt->moneyPaid != 0)
+        m_systems->eventManager->SendEvent(CZoderiVerurEarned(m_hunt->moneyPaid));
 }
 
 void CPlayerProfileV1::EarnHuntAgent(uint64_t towerType)
@@ -91,6 +106,7 @@ void CPlayerProfileV1::EarnHuntAgent(uint64_t towerType)
 
 void CPlayerProfileV1::EndPlimbHunt(bool won)
 {
+    CountHuntMoney();
     if (m_hunt && won)
         m_hunt->won = true;
     else

@@ -1,3 +1,4 @@
+#include "Game/Events/ProfileEvents.h"
 #include "Tests/Game/Screens/Generic/Game/GameScreenFixture.h"
 
 #include <algorithm>
@@ -263,6 +264,8 @@ TEST_F(GoldenPlimb, ComesAgainWithItsRoundUntilItWasPoppedAndThenPaysOnce)
         Start();
         game.Place("DiruRidaze", {400.0f, 300.0f});
         const auto [hunts, money, agents] = owned();
+        uint64_t counted = 0;
+        const CEventCounter<CZoderiVerurEarned> earnings(game, [&](auto& earned) { counted += earned.amount; });
         CPlimb* const golden = Await();
         ASSERT_TRUE(golden);
         golden->Damage(golden->health * (popped ? 1.0f : 0.5f), DAMAGE_NONE, true);
@@ -270,6 +273,7 @@ TEST_F(GoldenPlimb, ComesAgainWithItsRoundUntilItWasPoppedAndThenPaysOnce)
         Resume();
         EXPECT_EQ(std::pair(Round(), Towers()), std::pair(0, size_t{1}));
         EXPECT_EQ(owned(), std::tuple(hunts + popped, money + (popped ? 100 : 0), agents + popped));
+        EXPECT_EQ(counted, popped && secondsUntilLeft > 0 ? 100u : 0u) << "what the replay pays again" << popped << secondsUntilLeft;
         CGameProfile saved(systems, 0);
         ASSERT_TRUE(saved.Load(eGameType::Standard, false));
         EXPECT_EQ(saved.PlimbHuntEventID.empty(), popped);
