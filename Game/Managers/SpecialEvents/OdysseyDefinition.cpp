@@ -310,7 +310,8 @@ bool COdysseyManager::IsOdysseyEndingSoon() const
 
 bool COdysseyManager::IsOdysseyAvailable() const
 {
-    return m_systems.profile->Rank >= c_unlockRank && (!loaded || m_systems.profile->Odyssey.CurrentID != name);
+    return m_systems.profile->Rank >= c_unlockRank && IsOdysseyEventActive() &&
+           (!loaded || m_systems.profile->Odyssey.CurrentID != name);
 }
 
 std::string COdysseyManager::GetTimeLeftText() const
