@@ -8,7 +8,9 @@
 #include "Framework/Utilities/Logger.h"
 #include "Game/Factories/ProjectileSkinDataList.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/SpecialEvents/BossManager.h"
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/Town/NewSashNotification.h"
 #include "Game/Objects/UI/WidgetKit.h"
 
@@ -56,7 +58,7 @@ CNewsBuilding::CNewsBuilding(CInput* input, const std::string& name, SCompoundSp
     : CCompoundSpriteButton(input, name, false, {}, definition), m_systems(systems), m_newsFeed(*systems->newsFeed),
       m_rotationTimer(c_newsDisplaySeconds)
 {
-    m_newsItems = m_newsFeed.HasEventNews() ? m_newsFeed.GetAllItems() : m_newsFeed.GetLocalItems();
+    m_newsItems = SelectForThePlayer(m_newsFeed.HasEventNews() ? m_newsFeed.GetAllItems() : m_newsFeed.GetLocalItems());
     if (!m_newsFeed.HasEventNews())
         m_newsFeed.AddListener(this);
     PrepareNextImage();
@@ -89,9 +91,18 @@ void CNewsBuilding::OnDeleteChildren()
     CCompoundSprite::OnDeleteChildren();
 }
 
+// A boss visits nobody below his rank.
+CNewsFeed::Items CNewsBuilding::SelectForThePlayer(CNewsFeed::Items items) const
+{
+    if (m_systems->profile->Rank < CBossManager::c_unlockRank)
+        std::erase_if(items,
+                      [](const SNewsItem* item) { return item->eventType == CPWARSpecialEvents::BossEvent::c_type; });
+    return items;
+}
+
 void CNewsBuilding::NewsReceived()
 {
-    m_arrivedItems = m_newsFeed.GetAllItems();
+    m_arrivedItems = SelectForThePlayer(m_newsFeed.GetAllItems());
     std::erase_if(m_arrivedItems, [this](const SNewsItem* item) { return ListsItem(m_newsItems, item); });
     m_newsFeed.RemoveListener(this);
 }

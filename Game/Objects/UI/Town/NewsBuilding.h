@@ -30,6 +30,7 @@ public:
     void OnDeleteChildren() override;
 
 private:
+    CNewsFeed::Items SelectForThePlayer(CNewsFeed::Items items) const;
     bool IsPassedOver(const SNewsItem& item) const;
     void PrepareNextImage();
     void MarkItemShown(SNewsItem* item);

@@ -173,6 +173,7 @@ TEST_F(InTown, NewsThatArriveJoinTheRotationAndASaleWithoutSkinsIsPassedOver)
     const JsonValue boss = {{"Image", "news_coop"}, {"NewsID", 8}};
     systems->newsFeed->AddEventDataFromJSON(sale.get<JsonObject>(), "sale", "pwar_news");
     systems->newsFeed->AddEventDataFromJSON(boss.get<JsonObject>(), "granny", "pwar_boss");
+    Player().Rank = 25; // below it no boss comes
     board.NewsReceived();
     for (int frame = 0; frame < 100000 && !board.HasNewsItem(); ++frame)
         runner->Step();
@@ -187,6 +188,7 @@ TEST_F(InTown, ABoardThatHadOnlyASaleTakesNewsAfterItHasEnded)
     CGameSystemPointers own(static_cast<const IBasePointers&>(*systems));
     own.newsFeed = &feed;
     own.projectileSkins = systems->projectileSkins;
+    own.profile = systems->profile;
     CNewsBuilding board(
         systems->input, "",
         systems->textureManager->LoadCompound("Assets/JSON/Tablet/UILayout/", "more_games_compound.json", false), &own);
