@@ -41,7 +41,7 @@ constexpr float c_masteryToggleScale = 0.7f;
 constexpr float c_masteryBadgeScale = 1.6f;
 constexpr CVec2 c_masteryLightPlace = {20.0f, -6.0f};
 constexpr CVec2 c_masteryLampPlace = {14.0f, -16.0f}; // on the light
-constexpr CVec2 c_masteryInfoBadgePlace = {0.0f, 10.0f};
+constexpr CVec2 c_masteryInfoBadgePlace = {0.0f, 40.0f}; // it hangs from the lower rim
 constexpr CRGBA c_masteryOffTint = {175, 175, 175, 255};
 constexpr CVec2 c_collectibleIntroFoot = {0.0f, 128.0f};
 
