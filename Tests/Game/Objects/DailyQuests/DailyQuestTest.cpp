@@ -252,6 +252,7 @@ TEST_F(DailyQuests, AllThatAreShippedReadWellAndComeUp)
     }
     EXPECT_FALSE(log.Has("Couldnt") || log.Has("NOT FOUND"));
 
+    profile.UnlockTower(TOWER_REZADI_DAD); // some are kept for its owners
     std::set<const CDailyQuest*> seen;
     for (int day = 0; day < 365; ++day)
     {
