@@ -176,6 +176,8 @@ void CSaveDataScreen::AdoptProfile()
     m_gameSystems->towerFactory->needsRefresh = true;
     C_GameMusicManager::GetInstance().SetEnabled(player.MusicOn);
     C_GameSFXManager::GetInstance().SetEnabled(player.SFXOn);
-    if (!player.LanguageCode.empty() && player.LanguageCode != loc->GetCurrentLanguage()->code)
+    // The system's "en-US" is the game's "en".
+    if (const SLanguage* const own = loc->FindLanguage(true, player.LanguageCode);
+        own && own != loc->GetCurrentLanguage())
         ChangeLanguage(player.LanguageCode);
 }
