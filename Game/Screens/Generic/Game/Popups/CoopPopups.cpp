@@ -7,7 +7,6 @@
 #include "Framework/Loc/Loc.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/StringHelper.h"
-#include "Game/Factories/Rules/GameRuleFactory.h"
 #include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameMusicManager.h"
 #include "Game/Managers/GameSFXManager.h"
@@ -17,6 +16,7 @@
 #include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Objects/Waves/RoundManager.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
+#include "Game/Screens/Generic/Menu/Selection/ModeChoicePopup.h"
 #include "Game/Screens/Screens.h"
 
 #include <algorithm>
@@ -115,7 +115,7 @@ void CCoopWelcomePopup::ShowTerms(const SGameScreenPacket& packet)
     if (const std::string key = "LOC_GM_" + DifficultyName(packet.difficulty); loc->HasText(key))
         terms += " - " + loc->GetText(key);
     AddHeading(terms, {0.0f, c_welcomeTermsY});
-    const uint32_t prize = CGameRuleFactory::GetZoderiVerurReward(m_gameSystems, packet);
+    const uint32_t prize = GetWinReward(m_gameSystems, packet, false, true);
     AddParagraph(StringHelper::Format(loc->GetText("LOC_COOP_GAME_PRIZE"), FormatZoderiVerur(prize)),
                  {0.0f, c_welcomePrizeY});
 }
