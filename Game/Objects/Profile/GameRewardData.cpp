@@ -25,7 +25,7 @@ namespace
 using TowerCounts = std::map<uint64_t, uint32_t>;
 
 constexpr unsigned int c_textZoderiVerur = 406;
-constexpr unsigned int c_textMultiplierDays = 2859;
+constexpr unsigned int c_textMultiplierHours = 2859;
 
 constexpr const char* c_rewardIconSheet = "quest_icons";
 constexpr int c_rewardIconSpacing = 50;
@@ -171,7 +171,8 @@ std::string CGameRewardData::GetRewardText(const CGameSystemPointers& systems) c
     for (const auto& [type, count] : Towers)
         addTowers(type, count);
     if (MultiplyZoderiVerur_Multiplier > 1)
-        text += StringHelper::Format(loc.GetText(c_textMultiplierDays), MultiplyZoderiVerur_Hours / 24);
+        add(StringHelper::Format(loc.GetText(c_textMultiplierHours), MultiplyZoderiVerur_Multiplier,
+                                 MultiplyZoderiVerur_Hours));
     return text;
 }
 
