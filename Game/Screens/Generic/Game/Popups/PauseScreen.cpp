@@ -29,10 +29,12 @@ constexpr float c_switchWidth = 104.0f;
 void CPauseScreen::Init(const IScreenData* data)
 {
     CGamePopup::Init(data);
-    CreateLargeBoard(loc->GetText("LOC_PAUSE_TITLE"));
+    const CGameScreen* const game = GetGame();
+    const bool coop = game && game->IsCoop(); // the partner plays on
+    CreateLargeBoard(loc->GetText(coop ? "LOC_PAUSE_COOP_TITLE" : "LOC_PAUSE_TITLE"));
     m_buttonDef.buttonSheet = "game_popups";
     m_backButton = AddRoundButton("Resume", "resume_button", "LOC_PAUSE_RESUME", 0.0f);
-    if (const CGameScreen* const game = GetGame(); game && game->m_restartAllowed && !game->IsCoop())
+    if (game && game->m_restartAllowed && !coop)
         AddRoundButton("Restart", "restart_button", "LOC_PAUSE_RESTART", -c_pauseColumn);
     AddRoundButton("Home", "home_button", "LOC_POPUP_HOME", c_pauseColumn);
 
