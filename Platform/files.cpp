@@ -92,17 +92,21 @@ bool SyncFolderOf(const std::string& path)
     return synced;
 }
 
-// Keeps the file's content under a second name, without a moment in which the first is gone.
+// Keeps the file's content under a second name, without a moment in which either name is gone.
 bool KeepUnder(const std::string& path, const std::string& previous)
 {
-    unlink(previous.c_str());
-    if (link(path.c_str(), previous.c_str()) == 0)
+    const std::string next = previous + ".tmp";
+    unlink(next.c_str()); // of a save that was killed
+    std::error_code failure;
+    if (link(path.c_str(), next.c_str()) != 0) // no hard links here
     {
-        return true;
+        std::filesystem::copy_file(path, next, failure);
     }
-    std::error_code failure; // no hard links here
-    std::filesystem::copy_file(path, previous, std::filesystem::copy_options::overwrite_existing, failure);
-    return !failure;
+    const bool kept = !failure && std::rename(next.c_str(), previous.c_str()) == 0;
+    const int reason = failure ? failure.value() : errno;
+    unlink(next.c_str()); // two names of one file are not renamed
+    errno = reason;
+    return kept;
 }
 
 } // namespace
