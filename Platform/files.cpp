@@ -161,6 +161,16 @@ std::FILE* OpenRegularFile(const std::string& path, const char* mode)
     return file;
 }
 
+std::optional<bool> IsPathTaken(const std::string& path)
+{
+    struct stat info;
+    if (lstat(WithSlashes(path).c_str(), &info) == 0)
+    {
+        return true;
+    }
+    return errno == ENOENT || errno == ENOTDIR ? std::optional(false) : std::nullopt;
+}
+
 bool RemoveFile(const std::string& path)
 {
     return unlink(WithSlashes(path).c_str()) == 0;

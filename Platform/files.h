@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <cstdio>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -19,6 +20,9 @@ std::string GetExecutableBaseName();
 // Opens a file, never a folder; null on failure, with errno telling why. Mode as for fopen. For reading, a name that
 // does not exist as written is also found in other upper and lower case.
 std::FILE* OpenRegularFile(const std::string& path, const char* mode);
+
+// Whether anything of that name lies there, be it unreadable. No answer while its folder can't be looked into.
+std::optional<bool> IsPathTaken(const std::string& path);
 
 // Files only; false when there is none or when it stays.
 bool RemoveFile(const std::string& path);

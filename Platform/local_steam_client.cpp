@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cerrno>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -34,6 +35,21 @@ Json ReadObject(const std::string& path)
     Json value = Json::parse(file, nullptr, false);
     std::fclose(file);
     return value.is_object() ? value : Json::object();
+}
+
+// For a file that is written again: one that lies there but cannot be opened is put aside first.
+Json ReadObjectToReplace(const std::string& path)
+{
+    std::FILE* file = OpenRegularFile(path, "rb");
+    if (file)
+    {
+        std::fclose(file);
+    }
+    else if (errno != ENOENT)
+    {
+        RenameFile(path, path + ".refused");
+    }
+    return ReadObject(path);
 }
 
 uint64_t NumberIn(const Json& object, const char* name)
@@ -354,7 +370,7 @@ void LocalSteamClient::ShowInviteDialog(SteamId lobby)
 
 bool LocalSteamClient::RequestStats()
 {
-    const Json file = ReadObject(AccountFolder(m_account) + "/stats.json");
+    const Json file = ReadObjectToReplace(AccountFolder(m_account) + "/stats.json");
     m_stats.clear();
     m_achievements.clear();
     const Json stats = file.value("stats", Json::object());
@@ -425,7 +441,7 @@ void LocalSteamClient::UploadScore(Leaderboard board, int32_t score, std::functi
 {
     FileLock lock(m_options.home + "/lock");
     bool ok = lock.Wait();
-    Json scores = ReadObject(LeaderboardPath(board));
+    Json scores = ReadObjectToReplace(LeaderboardPath(board));
     Json& best = scores[std::to_string(m_account)];
     if (ok && (!best.is_number_integer() || best.get<int32_t>() < score))
     {

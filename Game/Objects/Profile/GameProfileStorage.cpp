@@ -187,8 +187,7 @@ std::optional<CGameProfile::SSavedGame> CGameProfile::ReadSavedGame(eGameType ty
     catch (const std::exception& failure)
     {
         QZLog("GameProfile Loading error: %s: %s", name, failure.what());
-        if (PutRefusedFileAside(*m_systems.fileIO, name))
-            DeleteSavedGame(m_systems, type);
+        m_systems.savedGames->Refuse(*m_systems.fileIO, name);
         return std::nullopt;
     }
     return saved;

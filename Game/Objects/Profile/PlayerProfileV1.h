@@ -60,7 +60,7 @@ public:
     bool FinishSaving(CBaseFileIO* fileIO);
     bool HasFailedToSave() const { return m_saveFailed; }
     // The last load found files, but none that it could read. They are put aside by the next save.
-    bool HasRefusedFiles() const { return !m_refusedFiles.empty(); }
+    bool HasRefusedFiles() const { return NewProfile && !m_refusedFiles.empty(); }
 
     // A round that is left
     //

@@ -46,20 +46,21 @@ bool CPlayerProfileV1::InternalLoad(CBaseFileIO* fileIO, const std::string& file
     {
         m_refusedFiles = {name, oldName};
         std::erase_if(m_refusedFiles,
-                      [&](const std::string& file) { return !fileIO->FileExists(file, fileIO->m_document); });
+                      [&](const std::string& file) { return fileIO->IsNameTaken(file, fileIO->m_document) == false; });
         return false;
     }
     // The next save would otherwise keep the damaged file as the previous one.
-    if (first == eReadResult::Damaged && fileIO->FileDelete(m_fileName, fileIO->m_document))
-        fileIO->FileCopy(oldName, fileIO->m_document, m_fileName, fileIO->m_document,
-                         IFile::eWriteSyncBehaviour::Flush);
+    if (first == eReadResult::Damaged && !PutRefusedFileAside(*fileIO, name))
+        m_refusedFiles = {name};
+    else if (first == eReadResult::Damaged && fileIO->FileDelete(name, fileIO->m_document))
+        fileIO->FileCopy(oldName, fileIO->m_document, name, fileIO->m_document, IFile::eWriteSyncBehaviour::Flush);
     return true;
 }
 
 CPlayerProfileV1::eReadResult CPlayerProfileV1::ReadFile(CBaseFileIO& fileIO, const std::string& fileName)
 {
     CSafeFile::WaitForBackgroundWrites();
-    if (!fileIO.FileExists(fileName, fileIO.m_document))
+    if (fileIO.IsNameTaken(fileName, fileIO.m_document) == false)
         return eReadResult::Missing;
 
     CPlayerProfileV1 loaded = *this;

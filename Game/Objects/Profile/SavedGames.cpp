@@ -26,6 +26,13 @@ void CSavedGames::Write(CBaseFileIO& fileIO, const std::string& name, std::strin
 void CSavedGames::Start(CBaseFileIO& fileIO, const std::string& name, SWrite& write)
 {
     write.second = g_GameTime.wallClock;
+    if (!SetRefusedFileAside(fileIO, name))
+    {
+        std::promise<bool> refused;
+        refused.set_value(false);
+        write.written = refused.get_future().share();
+        return;
+    }
     write.written =
         CSafeFile::WriteInBackground(fileIO, name, fileIO.m_document, write.bytes,
                                      [timer = CLocalTimer()] { ReportIfSlowSave(timer.GetElapsed(), "SaveGame"); });
@@ -65,7 +72,7 @@ bool CSavedGames::Flush(const std::string& name)
 
 bool CSavedGames::Exists(CBaseFileIO& fileIO, const std::string& name)
 {
-    return !Flush(name) || fileIO.FileExists(name, fileIO.m_document);
+    return !Flush(name) || fileIO.IsNameTaken(name, fileIO.m_document) != false;
 }
 
 JsonObject CSavedGames::Read(CBaseFileIO& fileIO, const std::string& name)
@@ -83,5 +90,19 @@ void CSavedGames::Delete(CBaseFileIO& fileIO, const std::string& name)
 {
     CSafeFile::WaitForBackgroundWrites();
     m_writes.erase(name);
-    fileIO.FileDelete(name, fileIO.m_document);
+    if (SetRefusedFileAside(fileIO, name))
+        fileIO.FileDelete(name, fileIO.m_document);
+}
+
+void CSavedGames::Refuse(CBaseFileIO& fileIO, const std::string& name)
+{
+    m_refusedFiles.insert(name);
+    Delete(fileIO, name);
+}
+
+bool CSavedGames::SetRefusedFileAside(CBaseFileIO& fileIO, const std::string& name)
+{
+    if (m_refusedFiles.contains(name) && PutRefusedFileAside(fileIO, name))
+        m_refusedFiles.erase(name);
+    return !m_refusedFiles.contains(name);
 }

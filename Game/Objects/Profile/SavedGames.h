@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <future>
 #include <map>
+#include <set>
 #include <string>
 
 class CBaseFileIO;
@@ -22,6 +23,8 @@ public:
     bool Exists(CBaseFileIO& fileIO, const std::string& name);
     JsonObject Read(CBaseFileIO& fileIO, const std::string& name);
     void Delete(CBaseFileIO& fileIO, const std::string& name);
+    // What Read gave can't be used: puts the file aside. While that fails, nothing replaces or deletes it.
+    void Refuse(CBaseFileIO& fileIO, const std::string& name);
     bool Flush(const std::string& name); // true when it is on the disk
 
 private:
@@ -35,8 +38,10 @@ private:
         bool failed = false;
     };
 
-    static void Start(CBaseFileIO& fileIO, const std::string& name, SWrite& write);
+    void Start(CBaseFileIO& fileIO, const std::string& name, SWrite& write);
     void CollectResults();
+    bool SetRefusedFileAside(CBaseFileIO& fileIO, const std::string& name); // true when there is none (any more)
 
     std::map<std::string, SWrite> m_writes; // by file name, until they have succeeded
+    std::set<std::string> m_refusedFiles;   // not yet put aside
 };

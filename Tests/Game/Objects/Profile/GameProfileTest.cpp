@@ -184,6 +184,23 @@ TEST_F(SavedGame, ACutFileIsPutAsideAndAFailedSaveIsMadeUpLater)
     EXPECT_EQ(SaveTrials::ReadDocument(Files(), "RefusedGame.save"), half);
 }
 
+TEST_F(SavedGame, OneThatCannotBeOpenedIsNeverWrittenOver)
+{
+    SaveTrials::MakeUnreadable(Files(), "Game.save");
+    SaveTrials::SStubbornFiles stubborn;
+    CBaseFileIO* const files = std::exchange(Systems().fileIO, &stubborn);
+    EXPECT_TRUE(CGameProfile::HasSavedGame(Systems(), eGameType::Standard)) << "or the player is never told";
+    EXPECT_FALSE(Game().Load(eGameType::Standard, true));
+    CGameProfile::DeleteSavedGame(Systems(), eGameType::Standard); // as a new game does
+    EXPECT_FALSE(Game().Save());
+    EXPECT_TRUE(Systems().savedGames->HasFailed());
+    EXPECT_TRUE(SaveTrials::IsUnreadable(Files(), "Game.save"));
+
+    Systems().fileIO = files;
+    EXPECT_TRUE(Game().Save());
+    EXPECT_TRUE(SaveTrials::IsUnreadable(Files(), "RefusedGame.save"));
+}
+
 TEST_F(SavedGame, AKillDuringASaveLosesThatSaveAtMost)
 {
     PlayAWhile();
