@@ -104,9 +104,14 @@ TEST(StartAndQuit, SaysWhyItCannotStart)
 
 TEST(StartAndQuit, QuitsWhenAskedAndReportsACrash)
 {
-    CRunningGame game(GetBuildFolder() + "/run", "offscreen", "--windowed");
-    ASSERT_TRUE(game.WaitUntilItRuns());
-    EXPECT_EQ(game.End(SIGTERM), 0) << ReadText("output.txt");
+    for (const int signal : {SIGTERM, SIGHUP}) // the second comes when the terminal is closed
+    {
+        CRunningGame game(GetBuildFolder() + "/run", "offscreen", "--windowed");
+        ASSERT_TRUE(game.WaitUntilItRuns());
+        EXPECT_EQ(game.End(signal), 0) << ReadText("output.txt");
+    }
+    EXPECT_THAT(ReadText("PlimbWars/steam/accounts/1/userdata/Data/Docs/config.json"),
+                testing::HasSubstr("\"windowed\": false")); // the command line speaks for one run
 
     CRunningGame crashing(GetBuildFolder() + "/run", "offscreen");
     ASSERT_TRUE(crashing.WaitUntilItRuns());
