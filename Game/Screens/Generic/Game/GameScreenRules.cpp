@@ -184,13 +184,17 @@ bool CGameScreen::CanResumeGame() const
     return CanSaveGame() && CGameProfile::HasSavedGame(*m_gameSystems, m_packet.gameType);
 }
 
+bool CGameScreen::IsPlayedOn() const
+{
+    return CanSaveGame() && !m_gameCompleted;
+}
+
 void CGameScreen::SaveGame()
 {
-    const bool isPlayedOn = CanSaveGame() && !m_gameCompleted;
-    if (isPlayedOn)
+    if (IsPlayedOn())
         m_playerProfile->MarkRoundStart();
     m_playerProfile->SaveInBackground(fileIO);
-    if (isPlayedOn)
+    if (IsPlayedOn())
         m_gameProfile->SaveInBackground();
 }
 
