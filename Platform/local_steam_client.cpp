@@ -107,14 +107,14 @@ std::unique_ptr<LocalSteamClient> LocalSteamClient::Start(LocalSteamOptions opti
     return nullptr;
 }
 
-bool LocalSteamClient::TryAccount(uint32_t account)
+bool LocalSteamClient::TryAccount(uint32_t account, double patience)
 {
     // On a disk that cannot be written the player still has his own saves, not those of a new one.
     const std::string folder = AccountFolder(account);
     MakeFolder(folder + "/inbox");
     MakeFolder(folder + "/remote");
     auto lock = std::make_unique<FileLock>(folder + "/lock");
-    if (!lock->Try())
+    if (!lock->Try(patience))
     {
         return false;
     }
@@ -125,15 +125,10 @@ bool LocalSteamClient::TryAccount(uint32_t account)
 
 bool LocalSteamClient::ClaimAccount()
 {
-    bool claimed = TryAccount(m_options.account);
-    for (const double end = GetHighResolutionTime() + m_options.patience; !claimed && GetHighResolutionTime() < end;)
-    {
-        SleepSeconds(0.05);
-        claimed = TryAccount(m_options.account);
-    }
+    bool claimed = TryAccount(m_options.account, m_options.patience);
     for (uint32_t account = 1; !claimed && account <= c_maxAccounts; ++account)
     {
-        claimed = TryAccount(account);
+        claimed = TryAccount(account, 0.0);
     }
     if (!claimed)
     {

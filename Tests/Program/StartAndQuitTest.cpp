@@ -123,3 +123,16 @@ TEST(StartAndQuit, QuitsWhenAskedAndReportsACrash)
     EXPECT_THAT(report, testing::HasSubstr("Reason: SIGSEGV"));
     EXPECT_THAT(report, testing::HasSubstr("Calls:\n"));
 }
+
+TEST(StartAndQuit, TwoGamesNeverWriteTheSameSaves)
+{
+    setenv("PWAR_STEAM", "off", 1); // else the second is another player
+    setenv("LC_ALL", "C", 1);
+    CRunningGame game(GetBuildFolder() + "/run", "offscreen");
+    ASSERT_TRUE(game.WaitUntilItRuns());
+    CRunningGame second(GetBuildFolder() + "/run", "offscreen");
+    EXPECT_EQ(second.End(), 1);
+    EXPECT_THAT(ReadText("output.txt"), testing::HasSubstr("The game is already running"));
+    EXPECT_EQ(game.End(SIGTERM), 0);
+    unsetenv("PWAR_STEAM");
+}
