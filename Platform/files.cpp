@@ -225,7 +225,7 @@ bool SyncToDisk(std::FILE* file)
 }
 
 bool ReplaceFile(const std::string& path, std::string_view bytes, std::string temporary, const std::string& previous,
-                 bool sync)
+                 bool sync, const std::function<void()>& beforeReplacing)
 {
     const std::string target = WithSlashes(path);
     temporary = temporary.empty() ? target + ".tmp" : WithSlashes(temporary);
@@ -239,6 +239,10 @@ bool ReplaceFile(const std::string& path, std::string_view bytes, std::string te
     const bool closed = std::fclose(file) == 0;
     const bool kept =
         previous.empty() || !PathExists(target) || (written && closed && KeepUnder(target, WithSlashes(previous)));
+    if (written && closed && kept && beforeReplacing)
+    {
+        beforeReplacing();
+    }
     if (!written || !closed || !kept || std::rename(temporary.c_str(), target.c_str()) != 0)
     {
         const int reason = errno;

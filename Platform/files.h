@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <cstdio>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -47,9 +48,10 @@ bool SyncToDisk(std::FILE* file);
 
 // Gives the file this content, whole or not at all: writes `temporary` (by default the path with ".tmp" behind), syncs
 // it and renames it over the path. When `previous` names a file, the old content is kept there. False leaves the old
-// file. Without `sync` the content survives the end of the program, but perhaps not a power cut.
+// file. Without `sync` the content survives the end of the program, but perhaps not a power cut. `beforeReplacing` runs
+// when all that is left to do is the renaming.
 bool ReplaceFile(const std::string& path, std::string_view bytes, std::string temporary = {},
-                 const std::string& previous = {}, bool sync = true);
+                 const std::string& previous = {}, bool sync = true, const std::function<void()>& beforeReplacing = {});
 
 // The text of an error number.
 std::string GetErrorString(int errorNumber);

@@ -259,6 +259,21 @@ void CGameProfile::SaveInBackground() const
     m_systems.savedGames->Write(*m_systems.fileIO, GetSaveFileName(GameType), MakeFileBytes());
 }
 
+void CGameProfile::SaveWithPlayer() const
+{
+    const std::string name = GetSaveFileName(GameType);
+    std::string bytes = MakeFileBytes();
+    CBaseFileIO& fileIO = *m_systems.fileIO;
+    m_systems.profile->SaveInBackground(&fileIO, CSavedGames::Announce(fileIO, name, bytes));
+    m_systems.savedGames->Write(fileIO, name, std::move(bytes));
+}
+
+void CGameProfile::FinishInterruptedSaves(const CGameSystemPointers& systems)
+{
+    for (const eGameType type : {eGameType::Standard, eGameType::Odyssey, eGameType::Plimbvasion})
+        CSavedGames::FinishAnnounced(*systems.fileIO, GetSaveFileName(type), systems.profile->GetFileName());
+}
+
 template <class Change> void CGameProfile::ChangeSavedGame(Change change) const
 {
     std::optional<SSavedGame> saved = ReadSavedGame(GameType);

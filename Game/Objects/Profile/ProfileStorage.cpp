@@ -104,9 +104,9 @@ bool CPlayerProfileV1::Save(CBaseFileIO* fileIO, bool stampDateTime, bool refres
     return StartWriting(*fileIO, stampDateTime, refreshQuests);
 }
 
-bool CPlayerProfileV1::SaveInBackground(CBaseFileIO* fileIO)
+bool CPlayerProfileV1::SaveInBackground(CBaseFileIO* fileIO, std::function<void()> announceGame)
 {
-    return fileIO && StartWriting(*fileIO, true, true);
+    return fileIO && StartWriting(*fileIO, true, true, std::move(announceGame));
 }
 
 bool CPlayerProfileV1::SaveNow(CBaseFileIO* fileIO, bool stampDateTime, bool refreshQuests)
@@ -130,7 +130,8 @@ bool CPlayerProfileV1::FinishSaving(CBaseFileIO* fileIO)
     return !SavePending || SaveNow(fileIO);
 }
 
-bool CPlayerProfileV1::StartWriting(CBaseFileIO& fileIO, bool stampDateTime, bool refreshQuests)
+bool CPlayerProfileV1::StartWriting(CBaseFileIO& fileIO, bool stampDateTime, bool refreshQuests,
+                                    std::function<void()> announceGame)
 {
     const CLocalTimer timer;
     m_lastSaveSecond = g_GameTime.wallClock;
@@ -149,8 +150,8 @@ bool CPlayerProfileV1::StartWriting(CBaseFileIO& fileIO, bool stampDateTime, boo
     lasting.UndoRound();
     std::string bytes = EncipherSave(WriteProfile(lasting, *m_systems->towerFactory));
     const auto report = [timer] { ReportIfSlowSave(timer.GetElapsed(), "SaveProfile"); };
-    m_write = std::make_shared<SRunningWrite>(
-        SRunningWrite{CSafeFile::WriteInBackground(fileIO, m_fileName, fileIO.m_document, std::move(bytes), report)});
+    m_write = std::make_shared<SRunningWrite>(SRunningWrite{CSafeFile::WriteInBackground(
+        fileIO, m_fileName, fileIO.m_document, std::move(bytes), report, std::move(announceGame))});
     return true;
 }
 

@@ -1,15 +1,22 @@
 #include "Game/Objects/Profile/SavedGames.h"
 
 #include "Framework/IO/BaseFileIO.h"
+#include "Framework/IO/FileNames.h"
 #include "Framework/IO/SafeFile.h"
 #include "Framework/Utilities/Diagnostics/LocalTimer.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Json/JSONWrapper.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Game/Objects/Profile/SaveFiles.h"
+#include "Platform/files.h"
 
 #include <algorithm>
 #include <utility>
+
+static std::string GetAnnouncedPath(CBaseFileIO& fileIO, const std::string& name)
+{
+    return fileIO.GetWritePath(c_nextPrefix + name, fileIO.m_document);
+}
 
 bool CSavedGames::SWrite::IsRunning() const
 {
@@ -33,9 +40,30 @@ void CSavedGames::Start(CBaseFileIO& fileIO, const std::string& name, SWrite& wr
         write.written = refused.get_future().share();
         return;
     }
-    write.written =
-        CSafeFile::WriteInBackground(fileIO, name, fileIO.m_document, write.bytes,
-                                     [timer = CLocalTimer()] { ReportIfSlowSave(timer.GetElapsed(), "SaveGame"); });
+    write.written = CSafeFile::WriteInBackground(fileIO, name, fileIO.m_document, write.bytes,
+                                                 [timer = CLocalTimer(), announced = GetAnnouncedPath(fileIO, name)]
+                                                 {
+                                                     RemoveFile(announced);
+                                                     ReportIfSlowSave(timer.GetElapsed(), "SaveGame");
+                                                 });
+}
+
+std::function<void()> CSavedGames::Announce(CBaseFileIO& fileIO, const std::string& name, std::string bytes)
+{
+    return [path = GetAnnouncedPath(fileIO, name), bytes = std::move(bytes)] { ReplaceFile(path, bytes); };
+}
+
+void CSavedGames::FinishAnnounced(CBaseFileIO& fileIO, const std::string& name, const std::string& profileName)
+{
+    const CFilePolicy& documents = fileIO.m_document;
+    if (!fileIO.FileExists(c_nextPrefix + name, documents))
+        return;
+    const bool profileIsOld = fileIO.FileExists(CSafeFile::TempName(profileName), documents);
+    const bool isUnreadable = fileIO.IsNameTaken(name, documents) != fileIO.FileExists(name, documents);
+    if (profileIsOld || isUnreadable)
+        fileIO.FileDelete(c_nextPrefix + name, documents);
+    else
+        fileIO.FileRename(c_nextPrefix + name, name, documents);
 }
 
 void CSavedGames::CollectResults()

@@ -3,6 +3,7 @@
 #include "Framework/Utilities/Json/JsonFwd.h"
 
 #include <cstdint>
+#include <functional>
 #include <future>
 #include <map>
 #include <set>
@@ -16,6 +17,11 @@ class CSavedGames
 {
 public:
     void Write(CBaseFileIO& fileIO, const std::string& name, std::string bytes);
+    // The profile and the game are two files, yet a tower from the player's stock must be in one of them, and in one
+    // only. So the game is written beside its file first, between the profile's bytes and the moment that they count.
+    // After a kill the next start sees from what is left whether that moment had come, and completes or drops the game.
+    static std::function<void()> Announce(CBaseFileIO& fileIO, const std::string& name, std::string bytes);
+    static void FinishAnnounced(CBaseFileIO& fileIO, const std::string& name, const std::string& profileName);
     void RetryFailed(CBaseFileIO& fileIO); // each frame
     bool HasFailed() const;
 

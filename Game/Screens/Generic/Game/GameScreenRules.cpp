@@ -191,11 +191,13 @@ bool CGameScreen::IsPlayedOn() const
 
 void CGameScreen::SaveGame()
 {
-    if (IsPlayedOn())
-        m_playerProfile->MarkRoundStart();
-    m_playerProfile->SaveInBackground(fileIO);
-    if (IsPlayedOn())
-        m_gameProfile->SaveInBackground();
+    if (!IsPlayedOn())
+    {
+        m_playerProfile->SaveInBackground(fileIO);
+        return;
+    }
+    m_playerProfile->MarkRoundStart();
+    m_gameProfile->SaveWithPlayer();
 }
 
 void CGameScreen::SaveBetweenRounds()

@@ -5,6 +5,7 @@
 #include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Maps/MapMask.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Profile/SavedGames.h"
 #include "Game/Objects/Towers/AircraftManager.h"
 #include "Game/Objects/Weapons/Projectile.h"
@@ -216,6 +217,27 @@ TEST_F(SavedGame, AKillDuringASaveLosesThatSaveAtMost)
         ASSERT_GT(finished, 0);
         ASSERT_TRUE(Game().Load(eGameType::Standard, false));
         ASSERT_TRUE(Game().Health == finished || Game().Health == finished + 1);
+    }
+}
+
+TEST_F(SavedGame, AKillLeavesTheGameAndThePlayerOfOneMoment)
+{
+    CPlayerProfileV1& player = *Systems().profile;
+    std::mt19937 random(5);
+    Game().Health = 0;
+    for (int trial = SaveTrials::Count(20); trial > 0; --trial)
+    {
+        SaveTrials::KillWhileSaving(Game().Health, random,
+                                    [&](int32_t number)
+                                    {
+                                        Game().Health = number;
+                                        player.Tokens = static_cast<uint64_t>(number);
+                                        Game().SaveWithPlayer();
+                                        return Systems().savedGames->Flush("Game.save");
+                                    });
+        CGameProfile::FinishInterruptedSaves(Systems());
+        ASSERT_TRUE(Game().Load(eGameType::Standard, false));
+        ASSERT_EQ(SaveTrials::ReadJson(Files(), player.GetFileName())["Items"]["Tokens"], Game().Health);
     }
 }
 
