@@ -46,6 +46,7 @@
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Screens.h"
 #include "Platform/dialogs.h"
+#include "Platform/file_lock.h"
 #include "Platform/steam_client.h"
 #include "Platform/system_info.h"
 
@@ -108,6 +109,8 @@ bool CPlimbWarsGame::Start()
     if (!MountAssets())
         return false;
     Init(true);
+    if (!ClaimSaves())
+        return false;
     musicManager->LoadBank("Assets/Audio/WaveBank.xwb");
     m_gameSystems = std::make_unique<CGameSystemPointers>(*this);
     m_cloudSave = std::make_unique<CSteamCloud>(fileIO, Steam());
@@ -127,6 +130,8 @@ bool CPlimbWarsGame::Start()
     SetupInitialLanguage();
     if (profileRefused)
         TellOfRefusedProfile();
+    if (!GetUnusableSteamFolder().empty())
+        TellOfMissingPlayer();
     ApplyLanguageFonts();
     m_debugOutput = std::make_unique<SDebugOutput>(*fontManager, *GetTimerTracker());
     m_purchases = std::make_unique<CPurchases>(*m_gameSystems);
@@ -158,6 +163,20 @@ bool CPlimbWarsGame::MountAssets()
     return true;
 }
 
+// With the player service each copy of the game is a player of its own. Without it all would write the same files.
+bool CPlimbWarsGame::ClaimSaves()
+{
+    constexpr double c_patience = 2.0; // seconds: the game before may still be closing
+    if (Steam())
+        return true;
+    m_savesLock = std::make_unique<FileLock>(fileIO->GetWritePath("lock", fileIO->m_document));
+    if (m_savesLock->Try(c_patience))
+        return true;
+    UseLanguage(GetSystemLanguageCode());
+    m_startError = loc->GetText("LOC_GAME_RUNS_ALREADY");
+    return false;
+}
+
 std::unique_ptr<CStoreInterface> CPlimbWarsGame::CreateStoreInterface()
 {
     std::unique_ptr<CStoreInterface> store = CApp::CreateStoreInterface();
@@ -184,13 +203,24 @@ void CPlimbWarsGame::SetupInitialLanguage()
         profile.Save(fileIO);
     }
     m_gameLanguage = profile.LanguageCode;
-    if (loc->LoadLanguage(m_gameLanguage))
-        loc->SetLanguage(m_gameLanguage);
+    UseLanguage(m_gameLanguage);
+}
+
+void CPlimbWarsGame::UseLanguage(const std::string& code)
+{
+    if (loc->LoadLanguage(code))
+        loc->SetLanguage(code);
 }
 
 void CPlimbWarsGame::TellOfRefusedProfile()
 {
     ShowMessageBox(StringHelper::Format(loc->GetText("LOC_PROFILE_DAMAGED"), fileIO->GetFolderPath(FolderDocuments)),
+                   loc->GetText("LOC_GAME_PROBLEM_TITLE"));
+}
+
+void CPlimbWarsGame::TellOfMissingPlayer()
+{
+    ShowMessageBox(StringHelper::Format(loc->GetText("LOC_PLAYER_OUT_OF_REACH"), GetUnusableSteamFolder()),
                    loc->GetText("LOC_GAME_PROBLEM_TITLE"));
 }
 

@@ -13,6 +13,7 @@ class CNewsFeed;
 class CPurchases;
 class CSteamCloud;
 class CTowerFactory;
+class FileLock;
 class InviteCodeInterface;
 struct CGameSystemPointers;
 
@@ -48,17 +49,21 @@ private:
 
     CTowerFactory* GetTowerFactory() const; // null until the systems are built
     bool MountAssets();
+    bool ClaimSaves();
     void LoadProfile();
     void TellOfRefusedProfile();
+    void TellOfMissingPlayer();
     void TellOfFailedSaves();
     void PublishClock();
     void PumpNetworkMessages();
     void SetupInitialLanguage();
+    void UseLanguage(const std::string& code);
     void SetupAnalytics();
     void SetupInviteCodes();
     void LoadNews();
     void SetupOnlineServices();
 
+    std::unique_ptr<FileLock> m_savesLock; // null with the player service, which has one
     std::unique_ptr<CSteamCloud> m_cloudSave;
     std::unique_ptr<CGameSystemPointers> m_gameSystems;
     std::unique_ptr<ScriptingSystem> m_scriptingSystem;

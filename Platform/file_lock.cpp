@@ -1,5 +1,7 @@
 #include "Platform/file_lock.h"
 
+#include "Platform/clock.h"
+
 #include <cerrno>
 #include <fcntl.h>
 #include <unistd.h>
@@ -33,10 +35,19 @@ FileLock::~FileLock()
     }
 }
 
-bool FileLock::Try()
+bool FileLock::Try(double patience)
 {
+    const double end = GetHighResolutionTime() + patience;
     struct flock lock;
-    return CallForLock(m_file, F_OFD_SETLK, lock) || (errno != EAGAIN && errno != EACCES);
+    while (!CallForLock(m_file, F_OFD_SETLK, lock) && (errno == EAGAIN || errno == EACCES))
+    {
+        if (GetHighResolutionTime() >= end)
+        {
+            return false;
+        }
+        SleepSeconds(0.05);
+    }
+    return true;
 }
 
 bool FileLock::Wait()

@@ -13,7 +13,8 @@ public:
     FileLock& operator=(const FileLock&) = delete;
     ~FileLock();
 
-    bool Try();  // false only when somebody has it: a file that cannot be locked at all keeps nobody out
+    // False only when somebody has it for so many seconds: a file that cannot be locked at all keeps nobody out.
+    bool Try(double patience = 0.0);
     bool Wait(); // false when the file cannot be locked at all
 
     static bool IsHeld(const std::string& path);

@@ -92,17 +92,21 @@ bool SyncFolderOf(const std::string& path)
     return synced;
 }
 
-// Keeps the file's content under a second name, without a moment in which the first is gone.
+// Keeps the file's content under a second name, without a moment in which either name is gone.
 bool KeepUnder(const std::string& path, const std::string& previous)
 {
-    unlink(previous.c_str());
-    if (link(path.c_str(), previous.c_str()) == 0)
+    const std::string next = previous + ".tmp";
+    unlink(next.c_str()); // of a save that was killed
+    std::error_code failure;
+    if (link(path.c_str(), next.c_str()) != 0) // no hard links here
     {
-        return true;
+        std::filesystem::copy_file(path, next, failure);
     }
-    std::error_code failure; // no hard links here
-    std::filesystem::copy_file(path, previous, std::filesystem::copy_options::overwrite_existing, failure);
-    return !failure;
+    const bool kept = !failure && std::rename(next.c_str(), previous.c_str()) == 0;
+    const int reason = failure ? failure.value() : errno;
+    unlink(next.c_str()); // two names of one file are not renamed
+    errno = reason;
+    return kept;
 }
 
 } // namespace
@@ -155,6 +159,16 @@ std::FILE* OpenRegularFile(const std::string& path, const char* mode)
         return nullptr;
     }
     return file;
+}
+
+std::optional<bool> IsPathTaken(const std::string& path)
+{
+    struct stat info;
+    if (lstat(WithSlashes(path).c_str(), &info) == 0)
+    {
+        return true;
+    }
+    return errno == ENOENT || errno == ENOTDIR ? std::optional(false) : std::nullopt;
 }
 
 bool RemoveFile(const std::string& path)
@@ -211,7 +225,7 @@ bool SyncToDisk(std::FILE* file)
 }
 
 bool ReplaceFile(const std::string& path, std::string_view bytes, std::string temporary, const std::string& previous,
-                 bool sync)
+                 bool sync, const std::function<void()>& beforeReplacing)
 {
     const std::string target = WithSlashes(path);
     temporary = temporary.empty() ? target + ".tmp" : WithSlashes(temporary);
@@ -225,6 +239,10 @@ bool ReplaceFile(const std::string& path, std::string_view bytes, std::string te
     const bool closed = std::fclose(file) == 0;
     const bool kept =
         previous.empty() || !PathExists(target) || (written && closed && KeepUnder(target, WithSlashes(previous)));
+    if (written && closed && kept && beforeReplacing)
+    {
+        beforeReplacing();
+    }
     if (!written || !closed || !kept || std::rename(temporary.c_str(), target.c_str()) != 0)
     {
         const int reason = errno;

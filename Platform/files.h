@@ -2,6 +2,8 @@
 
 #include <cstdint>
 #include <cstdio>
+#include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -19,6 +21,9 @@ std::string GetExecutableBaseName();
 // Opens a file, never a folder; null on failure, with errno telling why. Mode as for fopen. For reading, a name that
 // does not exist as written is also found in other upper and lower case.
 std::FILE* OpenRegularFile(const std::string& path, const char* mode);
+
+// Whether anything of that name lies there, be it unreadable. No answer while its folder can't be looked into.
+std::optional<bool> IsPathTaken(const std::string& path);
 
 // Files only; false when there is none or when it stays.
 bool RemoveFile(const std::string& path);
@@ -43,9 +48,10 @@ bool SyncToDisk(std::FILE* file);
 
 // Gives the file this content, whole or not at all: writes `temporary` (by default the path with ".tmp" behind), syncs
 // it and renames it over the path. When `previous` names a file, the old content is kept there. False leaves the old
-// file. Without `sync` the content survives the end of the program, but perhaps not a power cut.
+// file. Without `sync` the content survives the end of the program, but perhaps not a power cut. `beforeReplacing` runs
+// when all that is left to do is the renaming.
 bool ReplaceFile(const std::string& path, std::string_view bytes, std::string temporary = {},
-                 const std::string& previous = {}, bool sync = true);
+                 const std::string& previous = {}, bool sync = true, const std::function<void()>& beforeReplacing = {});
 
 // The text of an error number.
 std::string GetErrorString(int errorNumber);

@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cerrno>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -34,6 +35,21 @@ Json ReadObject(const std::string& path)
     Json value = Json::parse(file, nullptr, false);
     std::fclose(file);
     return value.is_object() ? value : Json::object();
+}
+
+// For a file that is written again: one that lies there but cannot be opened is put aside first.
+Json ReadObjectToReplace(const std::string& path)
+{
+    std::FILE* file = OpenRegularFile(path, "rb");
+    if (file)
+    {
+        std::fclose(file);
+    }
+    else if (errno != ENOENT)
+    {
+        RenameFile(path, path + ".refused");
+    }
+    return ReadObject(path);
 }
 
 uint64_t NumberIn(const Json& object, const char* name)
@@ -91,14 +107,14 @@ std::unique_ptr<LocalSteamClient> LocalSteamClient::Start(LocalSteamOptions opti
     return nullptr;
 }
 
-bool LocalSteamClient::TryAccount(uint32_t account)
+bool LocalSteamClient::TryAccount(uint32_t account, double patience)
 {
     // On a disk that cannot be written the player still has his own saves, not those of a new one.
     const std::string folder = AccountFolder(account);
     MakeFolder(folder + "/inbox");
     MakeFolder(folder + "/remote");
     auto lock = std::make_unique<FileLock>(folder + "/lock");
-    if (!lock->Try())
+    if (!lock->Try(patience))
     {
         return false;
     }
@@ -109,15 +125,10 @@ bool LocalSteamClient::TryAccount(uint32_t account)
 
 bool LocalSteamClient::ClaimAccount()
 {
-    bool claimed = TryAccount(m_options.account);
-    for (const double end = GetHighResolutionTime() + m_options.patience; !claimed && GetHighResolutionTime() < end;)
-    {
-        SleepSeconds(0.05);
-        claimed = TryAccount(m_options.account);
-    }
+    bool claimed = TryAccount(m_options.account, m_options.patience);
     for (uint32_t account = 1; !claimed && account <= c_maxAccounts; ++account)
     {
-        claimed = TryAccount(account);
+        claimed = TryAccount(account, 0.0);
     }
     if (!claimed)
     {
@@ -354,7 +365,7 @@ void LocalSteamClient::ShowInviteDialog(SteamId lobby)
 
 bool LocalSteamClient::RequestStats()
 {
-    const Json file = ReadObject(AccountFolder(m_account) + "/stats.json");
+    const Json file = ReadObjectToReplace(AccountFolder(m_account) + "/stats.json");
     m_stats.clear();
     m_achievements.clear();
     const Json stats = file.value("stats", Json::object());
@@ -425,7 +436,7 @@ void LocalSteamClient::UploadScore(Leaderboard board, int32_t score, std::functi
 {
     FileLock lock(m_options.home + "/lock");
     bool ok = lock.Wait();
-    Json scores = ReadObject(LeaderboardPath(board));
+    Json scores = ReadObjectToReplace(LeaderboardPath(board));
     Json& best = scores[std::to_string(m_account)];
     if (ok && (!best.is_number_integer() || best.get<int32_t>() < score))
     {

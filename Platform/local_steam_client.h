@@ -97,7 +97,7 @@ private:
 
     explicit LocalSteamClient(LocalSteamOptions options);
     bool ClaimAccount();
-    bool TryAccount(uint32_t account);
+    bool TryAccount(uint32_t account, double patience);
 
     std::string AccountFolder(uint32_t account) const;
     std::string RemotePath(const std::string& name) const;

@@ -10,6 +10,7 @@ namespace
 {
 
 std::unique_ptr<SteamClient> s_client;
+std::string s_unusableFolder;
 
 std::string ReadSetting(const char* name)
 {
@@ -38,9 +39,15 @@ bool InitSteam()
         {
             options.account = static_cast<uint32_t>(account);
         }
-        s_client = LocalSteamClient::Start(std::move(options));
+        s_client = LocalSteamClient::Start(options);
+        s_unusableFolder = s_client ? std::string() : options.home;
     }
     return IsSteamRunning();
+}
+
+const std::string& GetUnusableSteamFolder()
+{
+    return s_unusableFolder;
 }
 
 bool IsSteamRunning()

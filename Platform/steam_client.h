@@ -106,6 +106,8 @@ SteamClient* Steam();
 // False: not running. Three environment variables have a say: PWAR_STEAM=off keeps it from running, PWAR_STEAM_ACCOUNT
 // is the number of the player who signs in, and PWAR_STEAM_HOME the folder of all players.
 bool InitSteam();
+// The folder of all players, when nobody could be signed in because it can't be used; else empty.
+const std::string& GetUnusableSteamFolder();
 bool IsSteamRunning();
 bool IsSteamOverlayEnabled();
 bool ShutdownSteam(); // whether it was running

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <array>
+#include <csignal>
 #include <cstdlib>
 #include <cstring>
 #include <deque>
@@ -250,6 +251,17 @@ bool TouchesADisplay(const Rect& rect)
     return false;
 }
 
+// SDL makes a Quit of SIGTERM. Closing the terminal that the game was started from sends another signal, and ends who
+// reads its output in "./play | tee log": neither may end the game before it has saved.
+void QuitWithTheTerminal()
+{
+    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN)
+    {
+        std::signal(SIGHUP, SIG_IGN); // "nohup" has the game outlive it
+    }
+    std::signal(SIGPIPE, SIG_IGN);
+}
+
 } // namespace
 
 SDL_Window* GetSdlWindow()
@@ -286,6 +298,7 @@ bool StartVideo()
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         return false;
     }
+    QuitWithTheTerminal();
     return true;
 }
 

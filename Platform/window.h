@@ -22,7 +22,7 @@ struct Rect
 
 enum class EventKind
 {
-    Quit,                 // the window was closed, or the process was asked to end (SIGTERM, SIGINT)
+    Quit,                 // the window was closed, or the process was asked to end (SIGTERM, SIGINT, SIGHUP)
     Moved,                // the window has another place on the desktop
     Resized,              // x, y: the client area's new width and height
     KeyDown,              // code: a special key, 256 to 274; sent again while the key repeats

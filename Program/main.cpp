@@ -15,6 +15,7 @@
 #include "Program/WindowConfig.h"
 
 #include <memory>
+#include <utility>
 
 namespace
 {
@@ -30,29 +31,42 @@ std::string GetWindowTitle()
                                                            : title;
 }
 
+// Saves what the player did to the window. That the command line opened it as a window is no choice of his.
+void SavePlacement(CMainWindow& window, bool& windowed, SWindowConfig& config)
+{
+    const bool chosen = config.windowed;
+    config.SetPlacement(window.GetPlacement());
+    if (config.windowed == std::exchange(windowed, config.windowed))
+    {
+        config.windowed = chosen;
+    }
+    config.SaveConfig();
+}
+
 void RunMainLoop(CMainWindow& window, CApp& app, SWindowConfig& config)
 {
+    bool windowed = window.GetPlacement().windowed;
     while (window.IsRunning())
     {
         AddConsoleInput(ReadTypedLines());
         window.RunFrame(app);
         if (window.TakePlacementChange())
         {
-            config.SetPlacement(window.GetPlacement());
-            config.SaveConfig();
+            SavePlacement(window, windowed, config);
         }
         window.SleepRestOfFrame();
     }
+    SavePlacement(window, windowed, config);
 }
 
 // Starts the game in the open window and runs it until the player quits; returns the exit code.
-int RunGame(CMainWindow& window, SWindowConfig& config, const SCommandLine& commandLine)
+int RunGame(CMainWindow& window, SWindowConfig& config, int textureResolution, const SCommandLine& commandLine)
 {
     auto app = std::make_unique<CPlimbWarsGame>();
     CApp::sm_pApp = app.get();
     app->SetWindowed(window.GetPlacement().windowed);
     CScreenSettings& settings = CScreenSettings::GetInstance();
-    settings.textureResolution = config.textureResolution;
+    settings.textureResolution = textureResolution;
     settings.desktopLayout = PARADIGM_TABLET;
     int major = 0;
     int minor = 0;
@@ -77,8 +91,6 @@ int RunGame(CMainWindow& window, SWindowConfig& config, const SCommandLine& comm
     {
         app->steamInterface->JoinSteamLobby(commandLine.lobby);
         RunMainLoop(window, *app, config);
-        config.SetPlacement(window.GetPlacement());
-        config.SaveConfig();
     }
     app->StopRenderThread();
     app.reset();
@@ -107,9 +119,10 @@ int main(int argc, char** argv)
         config.SetTextureResolution("high");
     }
     config.LoadConfig();
+    SWindowConfig asked = config; // for this run only
     SCommandLine commandLine;
     std::string failure;
-    if (!ParseCommandLine(argc, argv, config, commandLine, failure))
+    if (!ParseCommandLine(argc, argv, asked, commandLine, failure))
     {
         ShowMessageBox("Program options parse error: " + failure, c_title);
         return 1;
@@ -118,10 +131,10 @@ int main(int argc, char** argv)
     static CLoggingTTY s_standardOutput;
     CLogger::GetInstance().AddComponent(&s_standardOutput);
     CMainWindow window;
-    if (!window.Open(GetWindowTitle(), config))
+    if (!window.Open(GetWindowTitle(), asked))
     {
         ShowMessageBox(window.GetOpenError(), c_title);
         return 1;
     }
-    return RunGame(window, config, commandLine);
+    return RunGame(window, config, asked.textureResolution, commandLine);
 }

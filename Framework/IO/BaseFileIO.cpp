@@ -166,6 +166,13 @@ bool CBaseFileIO::FileExists(const std::string& name, const CFilePolicy& policy)
                        });
 }
 
+std::optional<bool> CBaseFileIO::IsNameTaken(const std::string& name, const CFilePolicy& policy)
+{
+    if (FileExists(name, policy))
+        return true;
+    return IsPathTaken(GetFilePath(policy.GetLocations().front(), name));
+}
+
 bool CBaseFileIO::FileCopy(const std::string& source, const CFilePolicy& sourcePolicy, const std::string& destination,
                            const CFilePolicy& destinationPolicy, eSync sync)
 {
@@ -248,7 +255,7 @@ bool CBaseFileIO::FileRename(const std::string& from, const std::string& to, con
     for (const SFileLocation& location : policy.GetLocations())
     {
         const std::string path = GetFilePath(location, from);
-        if (IsFile(path) && RenamePath(path, GetFilePath(location, to)) != 0)
+        if (IsPathTaken(path) != false && RenamePath(path, GetFilePath(location, to)) != 0)
             renamed = false;
     }
     return renamed;

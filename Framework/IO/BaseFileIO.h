@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -53,7 +54,10 @@ public:
 
     // Null when no location has the file, or when the policy can't be written.
     std::unique_ptr<IFile> OpenFile(const std::string& name, const CFilePolicy& policy, eFileOpenMode mode);
-    bool FileExists(const std::string& name, const CFilePolicy& policy);
+    bool FileExists(const std::string& name, const CFilePolicy& policy); // and can be opened
+    // Whether anything lies where that file would be written, be it unreadable: only "false" means that there is none.
+    // No answer while the folder can't be looked into.
+    std::optional<bool> IsNameTaken(const std::string& name, const CFilePolicy& policy);
 
     bool FileCopy(const std::string& source, const CFilePolicy& sourcePolicy, const std::string& destination,
                   const CFilePolicy& destinationPolicy, IFile::eWriteSyncBehaviour sync);

@@ -17,11 +17,12 @@ std::string WithPrefix(std::string path, const char* prefix)
     return path.insert(separator == std::string::npos ? 0 : separator + 1, prefix);
 }
 
-bool WriteAtPath(const std::string& path, const std::string& name, std::string_view bytes, bool flush)
+bool WriteAtPath(const std::string& path, const std::string& name, std::string_view bytes, bool flush,
+                 const std::function<void()>& beforeReplacing = {})
 {
     if (path.empty())
         return false;
-    if (ReplaceFile(path, bytes, CSafeFile::TempName(path), CSafeFile::OldName(path), flush))
+    if (ReplaceFile(path, bytes, CSafeFile::TempName(path), CSafeFile::OldName(path), flush, beforeReplacing))
         return true;
     QZLog("Couldn't save file (%s): %s. The old one stays.", name, GetErrorString(errno));
     return false;
@@ -53,15 +54,16 @@ bool CSafeFile::Write(CBaseFileIO& fileIO, const std::string& name, const CFileP
 
 std::shared_future<bool> CSafeFile::WriteInBackground(CBaseFileIO& fileIO, const std::string& name,
                                                       const CFilePolicy& policy, std::string bytes,
-                                                      std::function<void()> whenWritten)
+                                                      std::function<void()> whenWritten,
+                                                      std::function<void()> beforeReplacing)
 {
     std::shared_future<bool>& last = LastBackgroundWrite();
     auto write = [before = last, path = fileIO.GetWritePath(name, policy), name, bytes = std::move(bytes),
-                  whenWritten = std::move(whenWritten)]() mutable
+                  whenWritten = std::move(whenWritten), beforeReplacing = std::move(beforeReplacing)]() mutable
     {
         if (before.valid())
             std::exchange(before, {}).wait(); // let go, or each write would keep all earlier ones
-        const bool written = WriteAtPath(path, name, bytes, true);
+        const bool written = WriteAtPath(path, name, bytes, true, beforeReplacing);
         if (whenWritten)
             whenWritten();
         return written;

@@ -25,10 +25,12 @@ public:
 
     // The same by another thread, always with a flush, so that no frame waits for the disk. Such writes are done in the
     // order in which the main thread starts them. Wait for them before reading, deleting or writing their files. The
-    // other thread calls `whenWritten` at the end, also of a write that failed.
+    // other thread calls `whenWritten` at the end, also of a write that failed, and `beforeReplacing` when the new file
+    // is complete under its temporary name.
     static std::shared_future<bool> WriteInBackground(CBaseFileIO& fileIO, const std::string& name,
                                                       const CFilePolicy& policy, std::string bytes,
-                                                      std::function<void()> whenWritten = {});
+                                                      std::function<void()> whenWritten = {},
+                                                      std::function<void()> beforeReplacing = {});
     static void WaitForBackgroundWrites();
 
     // "saves/a.json" gives "saves/Tempa.json" and "saves/Olda.json".

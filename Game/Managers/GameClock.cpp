@@ -7,9 +7,8 @@ GameClock::GameClock() : m_time(static_cast<int64_t>(GetUTCTimeMilliseconds())) 
 
 void GameClock::ContinueFrom(const SPlayerState& profile)
 {
-    constexpr int64_t c_farthest = int64_t(1) << 53; // no clock comes near it, and no sum with it overflows
-    if (profile.OfflineTimer <= 0 || profile.OfflineTimer > c_farthest || profile.FirstServerTime > c_farthest ||
-        profile.FirstServerTime < -c_farthest)
+    if (profile.OfflineTimer <= 0 || profile.OfflineTimer > c_farthestTime ||
+        profile.FirstServerTime > c_farthestTime || profile.FirstServerTime < -c_farthestTime)
         return;
     m_time = profile.OfflineTimer;
     m_seenServerTime = profile.SeenServerTime;

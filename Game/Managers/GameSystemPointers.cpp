@@ -177,6 +177,7 @@ void CGameSystemPointers::LoadPlayerProfile()
     plimbManager->CreatePopEffectPool();
     profile->InitialiseRanks(fileIO);
     profile->ResetToDefaults();
+    CGameProfile::FinishInterruptedSaves(*this);
     profile->InternalLoad(fileIO, profile->GetFileName(), true);
     plimbvasionManager->LoadPendingPrizes();
 }

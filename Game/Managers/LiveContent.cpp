@@ -123,6 +123,7 @@ void CLiveContent::OnSKUSettingsLoaded()
 void CLiveContent::OnSKUSettingsAvailable()
 {
     m_skuSettingsAvailable = true;
+    AskForMissingTime();
     ConfigureAdManager();
     CSpecialsManager::GetInstance().LoadSpecials();
     RequestCrossPromotion();
@@ -143,6 +144,7 @@ void CLiveContent::HandleEvent(const QZSKUSettingsUpdatedEvent&)
         OnSKUSettingsAvailable();
         return;
     }
+    AskForMissingTime();
     UpdateSpecialEvents();
     CSpecialsManager::GetInstance().LoadSpecials();
     RefreshNews();
@@ -178,6 +180,13 @@ void CLiveContent::OnAdReward(const CAdRewardEvent& event)
     profile.EarnZoderiVerur(static_cast<uint32_t>(std::max(0, event.amount)), false);
     m_systems.eventManager->SendEvent(CZoderiVerurUpdated(profile.ZoderiVerur));
     profile.Save(m_systems.fileIO);
+}
+
+// A service that came up after the game answers by now.
+void CLiveContent::AskForMissingTime()
+{
+    if (QZManager& online = QZManager::GetInstance(); !online.IsServerTimeKnown())
+        online.RefreshServerTime();
 }
 
 void CLiveContent::RefreshNews()

@@ -40,6 +40,7 @@ private:
     void OnSpecialsLoaded();
     void OnAdReward(const CAdRewardEvent& event);
 
+    static void AskForMissingTime();
     void UpdateSpecialEvents();
     void SetupEventManagers();
     void RefreshNews();

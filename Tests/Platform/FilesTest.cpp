@@ -43,6 +43,9 @@ TEST(Files, ReplacedWholeOrNotAtAll)
     EXPECT_FALSE(std::filesystem::exists("Tempsave"));
 
     EXPECT_FALSE(ReplaceFile("no such folder/save", "x"));
+    MakeFolder("folder");
+    EXPECT_FALSE(ReplaceFile("folder", "x", "Tempsave", "Oldsave"));
+    EXPECT_EQ(ContentOf("Oldsave"), "first") << "a save that fails leaves the backup";
 }
 
 TEST(Files, AreFoundInAnyLetterCase)

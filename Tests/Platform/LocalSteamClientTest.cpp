@@ -96,6 +96,8 @@ TEST(LocalSteamClient, StartsWithFoldersInPlaceOfItsFiles)
     SSteamPlayer player(1);
     EXPECT_EQ(player->UserId(), SteamUser(1));
     EXPECT_TRUE(player->RequestStats());
+    EXPECT_TRUE(player->StoreStats());
+    EXPECT_TRUE(std::filesystem::is_directory("steam/accounts/1/stats.json.refused"));
 }
 
 TEST(LocalSteamClient, WhoseLockCannotBeOpenedIsStillThatPlayer)

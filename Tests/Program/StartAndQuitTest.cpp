@@ -104,9 +104,14 @@ TEST(StartAndQuit, SaysWhyItCannotStart)
 
 TEST(StartAndQuit, QuitsWhenAskedAndReportsACrash)
 {
-    CRunningGame game(GetBuildFolder() + "/run", "offscreen", "--windowed");
-    ASSERT_TRUE(game.WaitUntilItRuns());
-    EXPECT_EQ(game.End(SIGTERM), 0) << ReadText("output.txt");
+    for (const int signal : {SIGTERM, SIGHUP}) // the second comes when the terminal is closed
+    {
+        CRunningGame game(GetBuildFolder() + "/run", "offscreen", "--windowed");
+        ASSERT_TRUE(game.WaitUntilItRuns());
+        EXPECT_EQ(game.End(signal), 0) << ReadText("output.txt");
+    }
+    EXPECT_THAT(ReadText("PlimbWars/steam/accounts/1/userdata/Data/Docs/config.json"),
+                testing::HasSubstr("\"windowed\": false")); // the command line speaks for one run
 
     CRunningGame crashing(GetBuildFolder() + "/run", "offscreen");
     ASSERT_TRUE(crashing.WaitUntilItRuns());
@@ -117,4 +122,17 @@ TEST(StartAndQuit, QuitsWhenAskedAndReportsACrash)
             report = ReadText(file);
     EXPECT_THAT(report, testing::HasSubstr("Reason: SIGSEGV"));
     EXPECT_THAT(report, testing::HasSubstr("Calls:\n"));
+}
+
+TEST(StartAndQuit, TwoGamesNeverWriteTheSameSaves)
+{
+    setenv("PWAR_STEAM", "off", 1); // else the second is another player
+    setenv("LC_ALL", "C", 1);
+    CRunningGame game(GetBuildFolder() + "/run", "offscreen");
+    ASSERT_TRUE(game.WaitUntilItRuns());
+    CRunningGame second(GetBuildFolder() + "/run", "offscreen");
+    EXPECT_EQ(second.End(), 1);
+    EXPECT_THAT(ReadText("output.txt"), testing::HasSubstr("The game is already running"));
+    EXPECT_EQ(game.End(SIGTERM), 0);
+    unsetenv("PWAR_STEAM");
 }

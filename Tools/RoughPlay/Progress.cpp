@@ -54,7 +54,7 @@ void NoteProgress(CGameSystemPointers& systems, const std::string& path)
     if (!inRound)
         progress["profile"] = DescribeProfile(systems);
     if (screen && systems.currentGame && !screen->m_gameLost && !systems.currentGame->m_gameOver &&
-        screen->CanSaveGame() && (inRound || !systems.towerManager->GetObjects().empty()))
+        screen->IsPlayedOn() && (inRound || !systems.towerManager->GetObjects().empty()))
     {
         progress["type"] = screen->m_packet.gameType;
         progress["game"] =

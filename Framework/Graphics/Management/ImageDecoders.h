@@ -18,8 +18,9 @@ struct SDecodedImage
     size_t length = 0; // in bytes
 };
 
-// Pictures come from downloads too: these readers trust nothing in a file, and refuse sides above this.
-constexpr int c_maxImageSide = 16384;
+// Pictures come from downloads too: these readers trust nothing in a file, and refuse sides above this. No sheet of the
+// game is larger, and a few bytes can stand for gigabytes of one colour.
+constexpr int c_maxImageSide = 4096;
 
 // RGBA.
 SDecodedImage load_png(CBaseFileIO& fileIO, const std::string& path, const CFilePolicy& policy);

@@ -56,7 +56,7 @@ void QZManager::ServerTimeCallback(const QZError* error, uint64_t time)
 {
     constexpr int32_t c_mostFailures = 3;
     m_serverTimeInFlight = false;
-    if (!error && time) // what is signed may still hold no time
+    if (!error && time != 0 && time <= static_cast<uint64_t>(c_farthestTime)) // what is signed may still hold no time
         SetServerTime(time);
     else if (++m_serverTimeRetries < c_mostFailures)
         RequestServerTime();

@@ -9,6 +9,9 @@ class QZModuleUtility;
 class QZSession;
 struct QZError;
 
+// Milliseconds since 1970. No clock comes near it, and no sum with it overflows.
+inline constexpr int64_t c_farthestTime = int64_t(1) << 53;
+
 // The door to the online services: the application's identity, the session, the modules that make calls, and the
 // service's clock. Main thread only, but for the clock.
 class QZManager

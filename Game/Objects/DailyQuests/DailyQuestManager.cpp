@@ -119,6 +119,11 @@ void CDailyQuestManager::PopulateQuestsFromProfile()
         Activate(*quest);
         m_activeQuests.push_back(quest.get());
     }
+    // Each keeps its slot.
+    const std::vector<SQuestProgress>& slots = m_systems.profile->Quests.QuestProgress;
+    std::ranges::stable_sort(m_activeQuests, {},
+                             [&](const CDailyQuest* quest)
+                             { return std::ranges::find(slots, quest->identifier, &SQuestProgress::Name); });
 }
 
 // The machine's clock may have been set back.

@@ -94,6 +94,8 @@ public:
     bool Load(eGameType type, bool rebuildTowers);
     bool Save() const;             // true when the file is on the disk
     void SaveInBackground() const; // for the middle of a game: no frame waits, and the disk is asked until it takes it
+    void SaveWithPlayer() const;   // the same, with the player's profile: a kill leaves both files new, or both old
+    static void FinishInterruptedSaves(const CGameSystemPointers& systems); // before the profile is read
     // What is bought during a round also goes into the save of that round's start, which otherwise stays as it is.
     void AddToSavedGame(double cash, int32_t lives) const;
     // And so does the end of a hunt: it does not come again with the round.

@@ -187,8 +187,7 @@ std::optional<CGameProfile::SSavedGame> CGameProfile::ReadSavedGame(eGameType ty
     catch (const std::exception& failure)
     {
         QZLog("GameProfile Loading error: %s: %s", name, failure.what());
-        if (PutRefusedFileAside(*m_systems.fileIO, name))
-            DeleteSavedGame(m_systems, type);
+        m_systems.savedGames->Refuse(*m_systems.fileIO, name);
         return std::nullopt;
     }
     return saved;
@@ -258,6 +257,21 @@ bool CGameProfile::Save() const
 void CGameProfile::SaveInBackground() const
 {
     m_systems.savedGames->Write(*m_systems.fileIO, GetSaveFileName(GameType), MakeFileBytes());
+}
+
+void CGameProfile::SaveWithPlayer() const
+{
+    const std::string name = GetSaveFileName(GameType);
+    std::string bytes = MakeFileBytes();
+    CBaseFileIO& fileIO = *m_systems.fileIO;
+    m_systems.profile->SaveInBackground(&fileIO, CSavedGames::Announce(fileIO, name, bytes));
+    m_systems.savedGames->Write(fileIO, name, std::move(bytes));
+}
+
+void CGameProfile::FinishInterruptedSaves(const CGameSystemPointers& systems)
+{
+    for (const eGameType type : {eGameType::Standard, eGameType::Odyssey, eGameType::Plimbvasion})
+        CSavedGames::FinishAnnounced(*systems.fileIO, GetSaveFileName(type), systems.profile->GetFileName());
 }
 
 template <class Change> void CGameProfile::ChangeSavedGame(Change change) const

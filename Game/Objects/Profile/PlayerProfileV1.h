@@ -2,6 +2,7 @@
 
 #include "Game/Objects/Profile/PlayerState.h"
 
+#include <functional>
 #include <memory>
 #include <optional>
 
@@ -50,8 +51,9 @@ public:
     // At most once a second, and written in the background; true when it was begun. A save that is refused or fails
     // sets SavePending, and the application tries it again.
     bool Save(CBaseFileIO* fileIO, bool stampDateTime = true, bool refreshQuests = true);
-    // The same without that limit, for a save that belongs to one of the game in progress.
-    bool SaveInBackground(CBaseFileIO* fileIO);
+    // The same without that limit, for a save that belongs to one of the game in progress. That one is announced when
+    // this is about to take its place.
+    bool SaveInBackground(CBaseFileIO* fileIO, std::function<void()> announceGame = {});
     // Nor is there one here. True when the file is on the disk.
     bool SaveNow(CBaseFileIO* fileIO, bool stampDateTime = true, bool refreshQuests = true);
     // Each frame.
@@ -60,7 +62,7 @@ public:
     bool FinishSaving(CBaseFileIO* fileIO);
     bool HasFailedToSave() const { return m_saveFailed; }
     // The last load found files, but none that it could read. They are put aside by the next save.
-    bool HasRefusedFiles() const { return !m_refusedFiles.empty(); }
+    bool HasRefusedFiles() const { return NewProfile && !m_refusedFiles.empty(); }
 
     // A round that is left
     //
@@ -287,7 +289,8 @@ private:
     void CollectWriteResult(bool wait);
     eReadResult ReadFile(CBaseFileIO& fileIO, const std::string& fileName);
     bool SetRefusedFilesAside(CBaseFileIO& fileIO);
-    bool StartWriting(CBaseFileIO& fileIO, bool stampDateTime, bool refreshQuests);
+    bool StartWriting(CBaseFileIO& fileIO, bool stampDateTime, bool refreshQuests,
+                      std::function<void()> announceGame = {});
     SMapProgress& FindOrAddMapProgress(const std::string& mapName);
     void RankUp(float previousXP, float requiredXP);
     bool HasCloudCopy() const;

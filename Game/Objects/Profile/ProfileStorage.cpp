@@ -46,20 +46,21 @@ bool CPlayerProfileV1::InternalLoad(CBaseFileIO* fileIO, const std::string& file
     {
         m_refusedFiles = {name, oldName};
         std::erase_if(m_refusedFiles,
-                      [&](const std::string& file) { return !fileIO->FileExists(file, fileIO->m_document); });
+                      [&](const std::string& file) { return fileIO->IsNameTaken(file, fileIO->m_document) == false; });
         return false;
     }
     // The next save would otherwise keep the damaged file as the previous one.
-    if (first == eReadResult::Damaged && fileIO->FileDelete(m_fileName, fileIO->m_document))
-        fileIO->FileCopy(oldName, fileIO->m_document, m_fileName, fileIO->m_document,
-                         IFile::eWriteSyncBehaviour::Flush);
+    if (first == eReadResult::Damaged && !PutRefusedFileAside(*fileIO, name))
+        m_refusedFiles = {name};
+    else if (first == eReadResult::Damaged && fileIO->FileDelete(name, fileIO->m_document))
+        fileIO->FileCopy(oldName, fileIO->m_document, name, fileIO->m_document, IFile::eWriteSyncBehaviour::Flush);
     return true;
 }
 
 CPlayerProfileV1::eReadResult CPlayerProfileV1::ReadFile(CBaseFileIO& fileIO, const std::string& fileName)
 {
     CSafeFile::WaitForBackgroundWrites();
-    if (!fileIO.FileExists(fileName, fileIO.m_document))
+    if (fileIO.IsNameTaken(fileName, fileIO.m_document) == false)
         return eReadResult::Missing;
 
     CPlayerProfileV1 loaded = *this;
@@ -103,9 +104,9 @@ bool CPlayerProfileV1::Save(CBaseFileIO* fileIO, bool stampDateTime, bool refres
     return StartWriting(*fileIO, stampDateTime, refreshQuests);
 }
 
-bool CPlayerProfileV1::SaveInBackground(CBaseFileIO* fileIO)
+bool CPlayerProfileV1::SaveInBackground(CBaseFileIO* fileIO, std::function<void()> announceGame)
 {
-    return fileIO && StartWriting(*fileIO, true, true);
+    return fileIO && StartWriting(*fileIO, true, true, std::move(announceGame));
 }
 
 bool CPlayerProfileV1::SaveNow(CBaseFileIO* fileIO, bool stampDateTime, bool refreshQuests)
@@ -129,7 +130,8 @@ bool CPlayerProfileV1::FinishSaving(CBaseFileIO* fileIO)
     return !SavePending || SaveNow(fileIO);
 }
 
-bool CPlayerProfileV1::StartWriting(CBaseFileIO& fileIO, bool stampDateTime, bool refreshQuests)
+bool CPlayerProfileV1::StartWriting(CBaseFileIO& fileIO, bool stampDateTime, bool refreshQuests,
+                                    std::function<void()> announceGame)
 {
     const CLocalTimer timer;
     m_lastSaveSecond = g_GameTime.wallClock;
@@ -148,8 +150,8 @@ bool CPlayerProfileV1::StartWriting(CBaseFileIO& fileIO, bool stampDateTime, boo
     lasting.UndoRound();
     std::string bytes = EncipherSave(WriteProfile(lasting, *m_systems->towerFactory));
     const auto report = [timer] { ReportIfSlowSave(timer.GetElapsed(), "SaveProfile"); };
-    m_write = std::make_shared<SRunningWrite>(
-        SRunningWrite{CSafeFile::WriteInBackground(fileIO, m_fileName, fileIO.m_document, std::move(bytes), report)});
+    m_write = std::make_shared<SRunningWrite>(SRunningWrite{CSafeFile::WriteInBackground(
+        fileIO, m_fileName, fileIO.m_document, std::move(bytes), report, std::move(announceGame))});
     return true;
 }
 

@@ -38,19 +38,18 @@ static std::optional<std::string> ReadBytes(CBaseFileIO& fileIO, const std::stri
 bool PutRefusedFileAside(CBaseFileIO& fileIO, const std::string& name)
 {
     const CFilePolicy& documents = fileIO.m_document;
-    if (!fileIO.FileExists(name, documents))
+    if (fileIO.IsNameTaken(name, documents) == false)
         return true;
     const std::optional<std::string> bytes = ReadBytes(fileIO, name);
-    if (!bytes)
-        return false;
     std::string copy = "Refused" + name;
-    for (int number = 2; fileIO.FileExists(copy, documents); ++number)
+    for (int number = 2; fileIO.IsNameTaken(copy, documents) == true; ++number)
     {
-        if (ReadBytes(fileIO, copy) == bytes)
+        if (bytes && ReadBytes(fileIO, copy) == bytes)
             return true;
         copy = "Refused" + std::to_string(number) + name;
     }
-    return CSafeFile::Write(fileIO, copy, documents, *bytes);
+    // To rename it takes no right to read it.
+    return bytes ? CSafeFile::Write(fileIO, copy, documents, *bytes) : fileIO.FileRename(name, copy, documents);
 }
 
 bool DoSavesFail(const CGameSystemPointers& systems)

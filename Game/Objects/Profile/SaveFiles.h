@@ -17,8 +17,8 @@ std::array<int32_t, 3> GetRunningVersion();
 // The bytes of a save file.
 std::string EncipherSave(const OrderedJson& document);
 
-// Copies a document that could not be read to "Refused" + name, or where another one lies there to "Refused2" + name
-// and so on. True also when there is no such document.
+// Copies a document that could not be understood to "Refused" + name, or where another one lies there to "Refused2" +
+// name and so on. One that can't even be opened is renamed. True also when there is no such document.
 bool PutRefusedFileAside(CBaseFileIO& fileIO, const std::string& name);
 
 // The disk did not take the last save of the player's profile or of a game in progress. They are written again.

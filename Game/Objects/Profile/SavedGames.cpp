@@ -1,15 +1,22 @@
 #include "Game/Objects/Profile/SavedGames.h"
 
 #include "Framework/IO/BaseFileIO.h"
+#include "Framework/IO/FileNames.h"
 #include "Framework/IO/SafeFile.h"
 #include "Framework/Utilities/Diagnostics/LocalTimer.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Json/JSONWrapper.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Game/Objects/Profile/SaveFiles.h"
+#include "Platform/files.h"
 
 #include <algorithm>
 #include <utility>
+
+static std::string GetAnnouncedPath(CBaseFileIO& fileIO, const std::string& name)
+{
+    return fileIO.GetWritePath(c_nextPrefix + name, fileIO.m_document);
+}
 
 bool CSavedGames::SWrite::IsRunning() const
 {
@@ -26,9 +33,37 @@ void CSavedGames::Write(CBaseFileIO& fileIO, const std::string& name, std::strin
 void CSavedGames::Start(CBaseFileIO& fileIO, const std::string& name, SWrite& write)
 {
     write.second = g_GameTime.wallClock;
-    write.written =
-        CSafeFile::WriteInBackground(fileIO, name, fileIO.m_document, write.bytes,
-                                     [timer = CLocalTimer()] { ReportIfSlowSave(timer.GetElapsed(), "SaveGame"); });
+    if (!SetRefusedFileAside(fileIO, name))
+    {
+        std::promise<bool> refused;
+        refused.set_value(false);
+        write.written = refused.get_future().share();
+        return;
+    }
+    write.written = CSafeFile::WriteInBackground(fileIO, name, fileIO.m_document, write.bytes,
+                                                 [timer = CLocalTimer(), announced = GetAnnouncedPath(fileIO, name)]
+                                                 {
+                                                     RemoveFile(announced);
+                                                     ReportIfSlowSave(timer.GetElapsed(), "SaveGame");
+                                                 });
+}
+
+std::function<void()> CSavedGames::Announce(CBaseFileIO& fileIO, const std::string& name, std::string bytes)
+{
+    return [path = GetAnnouncedPath(fileIO, name), bytes = std::move(bytes)] { ReplaceFile(path, bytes); };
+}
+
+void CSavedGames::FinishAnnounced(CBaseFileIO& fileIO, const std::string& name, const std::string& profileName)
+{
+    const CFilePolicy& documents = fileIO.m_document;
+    if (!fileIO.FileExists(c_nextPrefix + name, documents))
+        return;
+    const bool profileIsOld = fileIO.FileExists(CSafeFile::TempName(profileName), documents);
+    const bool isUnreadable = fileIO.IsNameTaken(name, documents) != fileIO.FileExists(name, documents);
+    if (profileIsOld || isUnreadable)
+        fileIO.FileDelete(c_nextPrefix + name, documents);
+    else
+        fileIO.FileRename(c_nextPrefix + name, name, documents);
 }
 
 void CSavedGames::CollectResults()
@@ -65,7 +100,7 @@ bool CSavedGames::Flush(const std::string& name)
 
 bool CSavedGames::Exists(CBaseFileIO& fileIO, const std::string& name)
 {
-    return !Flush(name) || fileIO.FileExists(name, fileIO.m_document);
+    return !Flush(name) || fileIO.IsNameTaken(name, fileIO.m_document) != false;
 }
 
 JsonObject CSavedGames::Read(CBaseFileIO& fileIO, const std::string& name)
@@ -83,5 +118,19 @@ void CSavedGames::Delete(CBaseFileIO& fileIO, const std::string& name)
 {
     CSafeFile::WaitForBackgroundWrites();
     m_writes.erase(name);
-    fileIO.FileDelete(name, fileIO.m_document);
+    if (SetRefusedFileAside(fileIO, name))
+        fileIO.FileDelete(name, fileIO.m_document);
+}
+
+void CSavedGames::Refuse(CBaseFileIO& fileIO, const std::string& name)
+{
+    m_refusedFiles.insert(name);
+    Delete(fileIO, name);
+}
+
+bool CSavedGames::SetRefusedFileAside(CBaseFileIO& fileIO, const std::string& name)
+{
+    if (m_refusedFiles.contains(name) && PutRefusedFileAside(fileIO, name))
+        m_refusedFiles.erase(name);
+    return !m_refusedFiles.contains(name);
 }

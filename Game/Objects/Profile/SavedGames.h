@@ -3,8 +3,10 @@
 #include "Framework/Utilities/Json/JsonFwd.h"
 
 #include <cstdint>
+#include <functional>
 #include <future>
 #include <map>
+#include <set>
 #include <string>
 
 class CBaseFileIO;
@@ -15,6 +17,11 @@ class CSavedGames
 {
 public:
     void Write(CBaseFileIO& fileIO, const std::string& name, std::string bytes);
+    // The profile and the game are two files, yet a tower from the player's stock must be in one of them, and in one
+    // only. So the game is written beside its file first, between the profile's bytes and the moment that they count.
+    // After a kill the next start sees from what is left whether that moment had come, and completes or drops the game.
+    static std::function<void()> Announce(CBaseFileIO& fileIO, const std::string& name, std::string bytes);
+    static void FinishAnnounced(CBaseFileIO& fileIO, const std::string& name, const std::string& profileName);
     void RetryFailed(CBaseFileIO& fileIO); // each frame
     bool HasFailed() const;
 
@@ -22,6 +29,8 @@ public:
     bool Exists(CBaseFileIO& fileIO, const std::string& name);
     JsonObject Read(CBaseFileIO& fileIO, const std::string& name);
     void Delete(CBaseFileIO& fileIO, const std::string& name);
+    // What Read gave can't be used: puts the file aside. While that fails, nothing replaces or deletes it.
+    void Refuse(CBaseFileIO& fileIO, const std::string& name);
     bool Flush(const std::string& name); // true when it is on the disk
 
 private:
@@ -35,8 +44,10 @@ private:
         bool failed = false;
     };
 
-    static void Start(CBaseFileIO& fileIO, const std::string& name, SWrite& write);
+    void Start(CBaseFileIO& fileIO, const std::string& name, SWrite& write);
     void CollectResults();
+    bool SetRefusedFileAside(CBaseFileIO& fileIO, const std::string& name); // true when there is none (any more)
 
     std::map<std::string, SWrite> m_writes; // by file name, until they have succeeded
+    std::set<std::string> m_refusedFiles;   // not yet put aside
 };

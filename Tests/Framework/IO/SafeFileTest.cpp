@@ -50,6 +50,7 @@ TEST(SafeFile, SurvivesBeingKilledWhileSaving)
     const auto save = [&](char letter)
     { return CSafeFile::Write(fileIO, "game", fileIO.m_document, std::string(300'000, letter)); };
     ASSERT_TRUE(save('a'));
+    ASSERT_TRUE(save('b'));
 
     std::mt19937 random(1);
     for (int round = 0; round < 30; ++round)
@@ -68,8 +69,6 @@ TEST(SafeFile, SurvivesBeingKilledWhileSaving)
         for (const char* name : {"game", "Oldgame"})
         {
             const std::string content = ReadSave(fileIO, name);
-            if (content == "(none)" && std::string(name) == "Oldgame")
-                continue; // killed while the older copy was being replaced
             ASSERT_TRUE(content == std::string(300'000, content[0])) << name << " in round " << round;
         }
     }

@@ -74,6 +74,10 @@ TEST_F(CLiveContentTest, AsksNowAndThenUntilTheSettingsCome)
     systems.emplace(services);
     systems->CreateGameSystems();
     service.Answer(c_branchPath, 404);
+    service.Answer("/utility/time", 500);
+    QZManager& online = QZManager::GetInstance();
+    online.RefreshServerTime();
+    WaitUntil([&] { return CountRequests("/utility/time") == 3; });
     content.emplace(*systems);
     Play(59);
     EXPECT_GE(CountRequests(c_branchPath), 6);
@@ -88,11 +92,15 @@ TEST_F(CLiveContentTest, AsksNowAndThenUntilTheSettingsCome)
     EXPECT_EQ(CountRequests(c_settingsPath), 1);
     EXPECT_FALSE(IsBossThere());
     service.Answer(c_settingsPath, 0);
+    service.Answer("/utility/time", 0);
+    EXPECT_FALSE(online.IsServerTimeKnown());
     Play(40);
     EXPECT_EQ(CountRequests(c_settingsPath), 2);
     EXPECT_TRUE(IsBossThere());
     EXPECT_EQ(content->GetNextGameURL(), "https://next");
     WaitUntil([&] { return CountRequests("/appdocs/4/appdocs/xpromo") == 1; });
+    WaitUntil([&] { return online.IsServerTimeKnown(); });
+    online.ForgetServerTime();
 
     // The next run knows the events, and without a service asks nobody.
     content.reset();

@@ -133,6 +133,7 @@ public:
     // GameScreenRules.cpp: rules, set-up and saved game
     bool CanSaveGame() const;
     bool CanResumeGame() const;
+    bool IsPlayedOn() const; // from its save, unless it is lost first
     // With the profile, which must fit it.
     void SaveGame();
     // A running round keeps the save of its start.

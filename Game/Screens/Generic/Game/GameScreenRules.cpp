@@ -184,14 +184,20 @@ bool CGameScreen::CanResumeGame() const
     return CanSaveGame() && CGameProfile::HasSavedGame(*m_gameSystems, m_packet.gameType);
 }
 
+bool CGameScreen::IsPlayedOn() const
+{
+    return CanSaveGame() && !m_gameCompleted;
+}
+
 void CGameScreen::SaveGame()
 {
-    const bool isPlayedOn = CanSaveGame() && !m_gameCompleted;
-    if (isPlayedOn)
-        m_playerProfile->MarkRoundStart();
-    m_playerProfile->SaveInBackground(fileIO);
-    if (isPlayedOn)
-        m_gameProfile->SaveInBackground();
+    if (!IsPlayedOn())
+    {
+        m_playerProfile->SaveInBackground(fileIO);
+        return;
+    }
+    m_playerProfile->MarkRoundStart();
+    m_gameProfile->SaveWithPlayer();
 }
 
 void CGameScreen::SaveBetweenRounds()

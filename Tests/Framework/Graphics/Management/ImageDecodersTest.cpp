@@ -139,6 +139,12 @@ TEST(ImageDecoders, RefusesWhatDoesNotFitTogether)
     }
     WriteTestFile("a.jpg", EncodePrintColoursJpeg(16, 16));
     EXPECT_FALSE(LoadJPEGTexture(fileIO, "a.jpg", fileIO.m_asset).pixels);
+
+    // Larger than any sheet: a few kilobytes would take a gigabyte.
+    WriteTestFile("a.png", EncodePng(MakeGradient(4097, 1, 1)));
+    EXPECT_FALSE(load_png(fileIO, "a.png", fileIO.m_asset).pixels);
+    WriteTestFile("a.jpg", EncodeJpeg(MakeGradient(1, 4097, 1)));
+    EXPECT_FALSE(LoadJPEGTexture(fileIO, "a.jpg", fileIO.m_asset).pixels);
 }
 
 // Downloaded pictures may be cut or changed anywhere. Run with PWAR_DAMAGED_FILES=5000 for a long hunt.

@@ -61,11 +61,14 @@ TEST_F(QZManagerTest, ANewApplicationDoesNotWaitForTheQuestionOfTheLast)
 
 TEST_F(QZManagerTest, GivesUpAfterThreeFailures)
 {
-    service.Answer("/utility/time", 500);
-    for (const int expected : {3, 6})
+    const char* const noTime = R"({"data":"{}","sig":"1ed9af9e5e8ff2f804bcff95a337649c0095d057"})";
+    const char* const endOfTime = R"({"data":"{\"date\":{\"time\":9223372036854775807}}","error":null,
+                                      "sig":"c48c82be0504355942fb341b6de19fe5c602bf75"})";
+    int expected = 0;
+    for (const auto& [status, answer] : {std::pair(500, ""), {200, noTime}, {200, endOfTime}})
     {
-        if (expected == 6) // signed, but without a time
-            service.Answer("/utility/time", 200, R"({"data":"{}","sig":"1ed9af9e5e8ff2f804bcff95a337649c0095d057"})");
+        service.Answer("/utility/time", status, answer);
+        expected += 3;
         manager.RefreshServerTime();
         WaitUntil([&] { return CountRequests("/utility/time") == expected; });
         for (int frame = 0; frame < 50; ++frame)

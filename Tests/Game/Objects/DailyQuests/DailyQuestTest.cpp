@@ -74,7 +74,9 @@ TEST_F(DailyQuests, AShortOneGoesNextDayALongOneAfterFiveACompleteOneWhenPaid)
     profile.SetQuestProgress("A", false, c_firstDay, 999);
     profile.SetQuestProgress("L", false, c_firstDay, 0);
     profile.SetQuestProgress("B", false, c_firstDay, 1000);
-    Load({Quest("A"), Quest("L", R"("Type": "Earn", "Long": true)"), Quest("B"), Quest("C"), Quest("D"), Quest("E")});
+    const std::vector<std::string> list = {
+        Quest("A"), Quest("L", R"("Type": "Earn", "Long": true)"), Quest("B"), Quest("C"), Quest("D"), Quest("E")};
+    Load(list);
     quests.RefreshQuests(true);
     EXPECT_EQ(Offered(), "ALB");
     EXPECT_FALSE(quests.newQuests);
@@ -87,6 +89,9 @@ TEST_F(DailyQuests, AShortOneGoesNextDayALongOneAfterFiveACompleteOneWhenPaid)
         EXPECT_NE(Offered()[0], before);
         EXPECT_EQ(Offered().substr(1), "LB");
         EXPECT_EQ(quests.GetActiveQuests()[0]->progress, 0);
+        const std::string offered = Offered();
+        Load(list);
+        EXPECT_EQ(Offered(), offered) << "after a restart";
     }
     EXPECT_TRUE(quests.newQuests);
     SetDay(5);

@@ -5,6 +5,7 @@
 #include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Maps/MapMask.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Profile/SavedGames.h"
 #include "Game/Objects/Towers/AircraftManager.h"
 #include "Game/Objects/Weapons/Projectile.h"
@@ -184,6 +185,23 @@ TEST_F(SavedGame, ACutFileIsPutAsideAndAFailedSaveIsMadeUpLater)
     EXPECT_EQ(SaveTrials::ReadDocument(Files(), "RefusedGame.save"), half);
 }
 
+TEST_F(SavedGame, OneThatCannotBeOpenedIsNeverWrittenOver)
+{
+    SaveTrials::MakeUnreadable(Files(), "Game.save");
+    SaveTrials::SStubbornFiles stubborn;
+    CBaseFileIO* const files = std::exchange(Systems().fileIO, &stubborn);
+    EXPECT_TRUE(CGameProfile::HasSavedGame(Systems(), eGameType::Standard)) << "or the player is never told";
+    EXPECT_FALSE(Game().Load(eGameType::Standard, true));
+    CGameProfile::DeleteSavedGame(Systems(), eGameType::Standard); // as a new game does
+    EXPECT_FALSE(Game().Save());
+    EXPECT_TRUE(Systems().savedGames->HasFailed());
+    EXPECT_TRUE(SaveTrials::IsUnreadable(Files(), "Game.save"));
+
+    Systems().fileIO = files;
+    EXPECT_TRUE(Game().Save());
+    EXPECT_TRUE(SaveTrials::IsUnreadable(Files(), "RefusedGame.save"));
+}
+
 TEST_F(SavedGame, AKillDuringASaveLosesThatSaveAtMost)
 {
     PlayAWhile();
@@ -199,6 +217,27 @@ TEST_F(SavedGame, AKillDuringASaveLosesThatSaveAtMost)
         ASSERT_GT(finished, 0);
         ASSERT_TRUE(Game().Load(eGameType::Standard, false));
         ASSERT_TRUE(Game().Health == finished || Game().Health == finished + 1);
+    }
+}
+
+TEST_F(SavedGame, AKillLeavesTheGameAndThePlayerOfOneMoment)
+{
+    CPlayerProfileV1& player = *Systems().profile;
+    std::mt19937 random(5);
+    Game().Health = 0;
+    for (int trial = SaveTrials::Count(20); trial > 0; --trial)
+    {
+        SaveTrials::KillWhileSaving(Game().Health, random,
+                                    [&](int32_t number)
+                                    {
+                                        Game().Health = number;
+                                        player.Tokens = static_cast<uint64_t>(number);
+                                        Game().SaveWithPlayer();
+                                        return Systems().savedGames->Flush("Game.save");
+                                    });
+        CGameProfile::FinishInterruptedSaves(Systems());
+        ASSERT_TRUE(Game().Load(eGameType::Standard, false));
+        ASSERT_EQ(SaveTrials::ReadJson(Files(), player.GetFileName())["Items"]["Tokens"], Game().Health);
     }
 }
 

@@ -127,6 +127,32 @@ TEST_F(ProfileStorage, RefusedFilesArePutAsideBeforeAnythingOverwritesThem)
     }
 }
 
+TEST_F(ProfileStorage, WhatCannotBeOpenedIsNeverWrittenOver)
+{
+    SaveTokens(1);
+    SaveTokens(2);
+    SaveTrials::MakeUnreadable(m_files, "Profile.save");
+    Restart();
+    EXPECT_EQ(Profile().Tokens, 1u);
+    EXPECT_FALSE(Profile().HasRefusedFiles()) << "the copy before stepped in";
+    EXPECT_TRUE(SaveTrials::IsUnreadable(m_files, "RefusedProfile.save"));
+
+    SaveTrials::MakeUnreadable(m_files, "Profile.save");
+    SaveTrials::MakeUnreadable(m_files, "OldProfile.save");
+    Restart();
+    EXPECT_TRUE(Profile().HasRefusedFiles());
+    SaveTrials::SStubbornFiles stubborn;
+    EXPECT_FALSE(Profile().SaveNow(&stubborn));
+    EXPECT_TRUE(Profile().HasFailedToSave());
+    EXPECT_TRUE(SaveTrials::IsUnreadable(m_files, "Profile.save"));
+    SaveTokens(3);
+    SaveTokens(4);
+    EXPECT_TRUE(SaveTrials::IsUnreadable(m_files, "Refused2Profile.save"));
+    EXPECT_TRUE(SaveTrials::IsUnreadable(m_files, "RefusedOldProfile.save"));
+    Restart();
+    EXPECT_EQ(Profile().Tokens, 4u);
+}
+
 TEST_F(ProfileStorage, ProgressOutlivesTheReloadOnAFullDisk)
 {
     SaveTokens(1);

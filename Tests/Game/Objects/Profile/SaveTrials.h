@@ -2,6 +2,7 @@
 
 #include "Framework/IO/BaseFileIO.h"
 #include "Framework/IO/SafeFile.h"
+#include "Framework/IO/WinFileIO.h"
 #include "Framework/Utilities/Json/JSONWrapper.h"
 #include "Framework/Utilities/Json/Json.h"
 
@@ -44,6 +45,26 @@ inline JsonValue ReadJson(CBaseFileIO& files, const std::string& name)
     CSafeFile::WaitForBackgroundWrites();
     return CJSONWrapper(&files).ReadValue(name, true);
 }
+
+// In the document's place lies what nobody can open, whatever his rights.
+inline void MakeUnreadable(CBaseFileIO& files, const std::string& name)
+{
+    CSafeFile::WaitForBackgroundWrites();
+    const std::string path = files.GetWritePath(name, files.m_document);
+    std::filesystem::remove(path);
+    std::filesystem::create_symlink(std::filesystem::path(path).filename(), path);
+}
+
+inline bool IsUnreadable(CBaseFileIO& files, const std::string& name)
+{
+    return std::filesystem::is_symlink(files.GetWritePath(name, files.m_document));
+}
+
+// Nothing can be renamed.
+struct SStubbornFiles : WinFileIO
+{
+    int RenamePath(const std::string&, const std::string&) override { return -1; }
+};
 
 // The bytes of a damaged copy. The checksum stops damaged bytes, so most copies have a wrong or missing value instead.
 inline std::string Damage(JsonValue document, std::mt19937& random)
