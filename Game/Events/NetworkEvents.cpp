@@ -46,9 +46,12 @@ public:
     {
     }
 
+    bool coversAll = true;
+
 private:
     void VisitBytes(void* bytes, size_t size) override
     {
+        coversAll = coversAll && size <= m_rest.size();
         if (size <= m_rest.size())
             std::memcpy(bytes, m_rest.data(), size);
         else
@@ -60,7 +63,9 @@ private:
     uint32_t VisitCount(uint32_t count, size_t leastElementSize) override
     {
         VisitBytes(&count, sizeof(count));
-        return static_cast<uint32_t>(std::min<size_t>(count, m_rest.size() / leastElementSize));
+        const size_t room = m_rest.size() / leastElementSize;
+        coversAll = coversAll && count <= room;
+        return static_cast<uint32_t>(std::min<size_t>(count, room));
     }
 
     std::string m_bytes;
@@ -112,8 +117,7 @@ bool IsRefusalWorthALine()
 template <int32_t N, class Record> void DeliverRecord(CEventManager& manager, std::istream& stream)
 {
     Record record;
-    record.ReadFromStream(stream);
-    if (IsPlausible(record))
+    if (record.ReadFromStream(stream) && IsPlausible(record))
         manager.SendEvent(std::make_unique<CGameNetworkEvent<N>>(record));
     else if (IsRefusalWorthALine())
         QZLog("Implausible network event of type %d", N);
@@ -185,11 +189,12 @@ void IFieldVisitor::Visit(std::string& text)
     VisitBytes(text.data(), text.size());
 }
 
-void SNetworkEventData::ReadFromStream(std::istream& stream)
+bool SNetworkEventData::ReadFromStream(std::istream& stream)
 {
     CFieldReader reader(stream);
     reader(Type);
     VisitFields(reader);
+    return reader.coversAll;
 }
 
 void SNetworkEventData::WriteToStream(std::ostream& stream) const

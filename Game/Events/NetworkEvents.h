@@ -115,8 +115,8 @@ struct SNetworkEventData
 
     // Throws JSON_PropertyException for a key that is missing.
     virtual void ReadFromJSON(const JSON_PropertyReader& reader);
-    // What the bytes do not cover reads as zero or empty.
-    void ReadFromStream(std::istream& stream);
+    // False when there are fewer bytes than the fields need. The missing ones read as zero or empty.
+    bool ReadFromStream(std::istream& stream);
     void WriteToStream(std::ostream& stream) const;
     virtual void VisitFields(IFieldVisitor&) {} // those after the type
 

@@ -75,7 +75,8 @@ private:
         case '4':
             return eventManager->SendEvent(CWonGameEvent(rewards));
         case '5':
-            return HearFromPartner(eventManager, NET_LIVES, 0);
+            m_gameProfile->Health = 0;
+            return eventManager->SendEvent(CLostGameEvent(LOSS_NO_LIVES));
         case '6':
             return HearFromPartner(eventManager, NET_FREEPLAY_DECISION, DECISION_YES);
         case '7':

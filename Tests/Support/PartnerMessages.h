@@ -17,11 +17,14 @@ inline void HearFromPartner(CEventManager* events, const SNetworkEventData& reco
     NetworkMessageTranslator(events, LegacyNet::CGameEventNetworkMessage(stream.str()));
 }
 
-// A record with these values in its first fields, in the order of the wire. Each must have its field's type.
+// A record with these values in its first fields, in the order of the wire, and zeros in the others. Each must have its
+// field's type.
 template <class... Values> void HearFromPartner(CEventManager* events, eNetworkEventType type, Values... values)
 {
     std::string bytes(reinterpret_cast<const char*>(&type), sizeof(type));
     (bytes.append(reinterpret_cast<const char*>(&values), sizeof(values)), ...);
+    constexpr size_t c_largestFixedPart = 64; // of any record; what lies behind one is ignored
+    bytes.append(c_largestFixedPart, '\0');
     NetworkMessageTranslator(events, LegacyNet::CGameEventNetworkMessage(bytes));
 }
 

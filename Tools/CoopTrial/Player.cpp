@@ -10,6 +10,7 @@
 #include "Game/Objects/Waves/RoundManager.h"
 #include "Game/PlimbWarsGame.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
+#include "Game/Screens/Generic/Menu/Store/ShopOffers.h"
 #include "Game/Screens/Screens.h"
 #include "Game/Screens/Tablet/Game/GameHudScreen_Tablet.h"
 #include "Platform/clock.h"
@@ -71,6 +72,7 @@ public:
         if (m_trial.end != eTrialEnd::LastRounds)
         {
             BuyToys();
+            BuyHeartsTogether();
             PlayUpTo(m_trial.rounds);
             SavePicture("rounds");
         }
@@ -253,6 +255,17 @@ private:
         shopper.Shop();
         if (m_side == 0)
             Meet();
+    }
+
+    // Neither has heard yet of what the other buys.
+    void BuyHeartsTogether()
+    {
+        const int32_t& hearts = m_systems->currentGame->Health;
+        const int32_t after = hearts + 2 * static_cast<int32_t>(c_LivesOnOffer);
+        Meet();
+        m_systems->eventManager->SendEvent(CGiveLivesEvent(c_LivesOnOffer));
+        Until("the hearts of both", [&] { return hearts == after; });
+        Meet();
     }
 
     // Rounds

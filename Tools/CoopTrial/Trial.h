@@ -8,11 +8,11 @@
 #include <cstdint>
 #include <string>
 
-// Two real games, each a process, meet through the menus and the matchmaking service and play together. Both build,
-// upgrade, sell and send cash, between rounds and during them; they pick fruit, use abilities, have towers carried and
-// change their aircraft's flight. After each round, once its messages have arrived, each notes what it sees. Placed
-// towers, lives and the partner's cash must be the same; Plimbs, pops and the towers that towers make need not be, and
-// the table says how far they differ.
+// Two real games, each a process, meet through the menus and the matchmaking service and play together. Both buy hearts
+// at the same moment. They build, upgrade, sell and send cash, between rounds and during them; they pick fruit, use
+// abilities, have towers carried and change their aircraft's flight. After each round, once its messages have arrived,
+// each notes what it sees. Placed towers, lives and the partner's cash must be the same; Plimbs, pops and the towers
+// that towers make need not be, and the table says how far they differ.
 //
 //     build/release/CoopTrial                               20 rounds with a ping of 200 ms
 //     build/release/CoopTrial --code --end win              to the victory, and one round beyond it

@@ -8,7 +8,7 @@ namespace
 {
 constexpr uint32_t c_servedTitleCode = 3;
 constexpr size_t c_inviteesKept = 256; // of one match, the latest
-constexpr size_t c_longestInvitee = 256;
+constexpr size_t c_longestName = 256;  // of a match or a player; a platform's own may be part of it
 } // namespace
 
 bool CLobby::SRequest::Suits(const SRequest& other) const
@@ -53,6 +53,8 @@ void CLobby::Add(LegacyNet::STitle title, SRequest request)
         m_delegate.SendToPlayer(request.player, LegacyNet::CVersionUnsupportedMessage());
         return;
     }
+    if (request.key.size() > c_longestName)
+        return;
 
     // Who repeats his request keeps his place and his invitations; another one replaces it.
     const auto former = std::ranges::find(m_requests, request.player, &SRequest::player);
@@ -84,7 +86,7 @@ void CLobby::Invite(uint64_t player, const LegacyNet::CInvitePlayerToMatchMessag
         return;
     for (const std::string& invitee : message.GetInvitees())
     {
-        if (invitee.size() > c_longestInvitee)
+        if (invitee.size() > c_longestName)
             continue;
         match->invitees.push_back(invitee);
         if (match->invitees.size() > c_inviteesKept)

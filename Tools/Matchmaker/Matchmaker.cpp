@@ -166,7 +166,11 @@ void CMatchmaker::CServer::ReadIfThereIsRoom(uint64_t id)
 void CMatchmaker::CServer::BacklogShrank(uint64_t id)
 {
     const SClient& client = m_clients.at(id);
-    ReadIfThereIsRoom(client.role == eRole::Joined ? client.partner : id);
+    if (client.role == eRole::Joined)
+        return ReadIfThereIsRoom(client.partner);
+    if (client.role == eRole::Lobby)
+        ReadMessages(id); // those that had to wait
+    ReadIfThereIsRoom(id);
 }
 
 void CMatchmaker::CServer::BytesReceived(uint64_t id, std::span<const uint8_t> bytes)
@@ -193,6 +197,8 @@ void CMatchmaker::CServer::ReadMessages(uint64_t id)
     // An empty frame is taken out without giving a message, and others may follow it.
     for (uint32_t length = 0; std::exchange(length, client.received.GetLength()) != client.received.GetLength();)
     {
+        if (client.link->GetBacklog() > c_maxHeldBytes) // an answer may be much longer than its question
+            return;
         CNetworkMessage message;
         if (!VEXA::DecodeNextMessage(client.received, message))
             continue;

@@ -88,7 +88,7 @@ TEST(NetworkEvents, AHostilePartnerGetsNothingThrough)
     EXPECT_TRUE((ReceiveBytes<NET_BUILT_TOWER, SOpponentBuiltATower>(BytesOf(built)).empty()));
 
     const std::string endlessList = BytesOf(SGameNetTick()).substr(0, 12) + "\xFF\xFF\xFF\xFF";
-    const auto ticks = ReceiveBytes<NET_TICK, SGameNetTick>(endlessList);
-    ASSERT_EQ(ticks.size(), 1u);
-    EXPECT_TRUE(ticks[0].TowerTargets.empty());
+    EXPECT_TRUE((ReceiveBytes<NET_TICK, SGameNetTick>(endlessList).empty()));
+    const std::string cutShort = BytesOf(SOpponentSyncRetrieved()).substr(0, 7);
+    EXPECT_TRUE((ReceiveBytes<NET_LIVES, SOpponentSyncRetrieved>(cutShort).empty()));
 }

@@ -17,6 +17,7 @@
 #include "Game/Screens/Generic/TransitionScreen.h"
 
 #include <array>
+#include <deque>
 #include <optional>
 
 // The screen that owns one running game. It is opened with a packet, which names a track and a list of mode files, and
@@ -399,6 +400,11 @@ private:
     void AskHostForRound();
     void SendFastForward(bool on, bool remember);
     void SendLives();
+    void NoteGuestsLives(int32_t lives);
+    int32_t FindGuestsGain(int32_t lives) const;
+    void AddGuestsGain(int32_t lives);
+    void TakeHostsLives(int32_t lives);
+    void PayBackUnansweredPurchases();
     void CountDownToNetTick();
     void WatchConnection();
 
@@ -500,6 +506,18 @@ private:
     float m_partnerLoadingSeconds = 0.0f;
     bool m_coopMoneyDirty = true;
     int32_t m_partnerOrders = 0; // one is forgiven with each tick
+    struct SLivesTold
+    {
+        struct SCount
+        {
+            double gameTime;
+            int32_t lives;
+        };
+        std::deque<SCount> guests;        // those at which he may stand, the latest last
+        int32_t hosts = 0;                // as the guest last heard
+        uint32_t unansweredPurchases = 0; // the guest's; the host answers each with a higher count
+    };
+    SLivesTold m_livesTold;
     float m_netTickTimer = c_netTickSeconds;
 };
 

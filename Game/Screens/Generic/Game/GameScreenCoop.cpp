@@ -14,6 +14,7 @@
 #include "Game/Objects/Towers/AircraftManager.h"
 #include "Game/Objects/Waves/RoundManager.h"
 #include "Game/Screens/Generic/Game/GameHudScreenBase.h"
+#include "Game/Screens/Generic/Menu/Store/ShopOffers.h"
 #include "Platform/network_address.h"
 
 #include <algorithm>
@@ -37,6 +38,10 @@ constexpr unsigned int c_textPartnerLeft = 248;
 
 // No game comes near it, and what is added to it overflows nothing.
 constexpr int32_t c_largestAmount = 1'000'000'000;
+
+// Within this game time the guest has heard a count of lives, and the host what the guest said before that. At the
+// highest speed it passes in two and a half seconds.
+constexpr double c_longestExchange = 10.0;
 
 template <class Number> Number LimitAmount(Number amount)
 {
@@ -183,6 +188,7 @@ void CGameScreen::SendLives()
     SOpponentSyncRetrieved lives;
     lives.Lives = m_gameProfile->Health;
     SendNetworkEvent(lives, networkQueue);
+    NoteGuestsLives(lives.Lives);
 }
 
 void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_LIVES>& event)
@@ -190,11 +196,68 @@ void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_LIVES>& event)
     // Until the partner has restarted too, his Plimbs go on escaping from the game that was lost.
     if (IsSandbox() || !m_coopPartnerReady)
         return;
-    m_gameProfile->Health = LimitAmount(event.Get<SOpponentSyncRetrieved>().Lives);
-    if (m_gameProfile->Health > 0 || m_gameLost)
+    const int32_t lives = LimitAmount(event.Get<SOpponentSyncRetrieved>().Lives);
+    if (IsGuest())
+        TakeHostsLives(lives);
+    else if (!IsOrderTooMany())
+        AddGuestsGain(lives);
+}
+
+// The host's part. A count holds for the guest until the next has reached him.
+void CGameScreen::NoteGuestsLives(int32_t lives)
+{
+    auto& counts = m_livesTold.guests;
+    const double now = m_gameProfile->TimePlayed;
+    while (counts.size() > 1 && counts[1].gameTime < now - c_longestExchange)
+        counts.pop_front();
+    counts.push_back({now, lives});
+}
+
+// The guest sends his count whenever he has gained some lives, and may not know yet what happened here meanwhile. What
+// he buys is told exactly, since nothing else is so much; what he finds, from the latest count that allows it.
+int32_t CGameScreen::FindGuestsGain(int32_t lives) const
+{
+    constexpr int32_t c_purchase = c_LivesOnOffer;
+    int32_t gain = 0;
+    for (const auto& before : m_livesTold.guests)
+    {
+        const int32_t difference = lives - before.lives;
+        if (difference == c_purchase)
+            return c_purchase;
+        if (difference > 0)
+            gain = std::min(difference, c_purchase);
+    }
+    return gain;
+}
+
+void CGameScreen::AddGuestsGain(int32_t lives)
+{
+    const auto gain = static_cast<uint32_t>(FindGuestsGain(lives));
+    NoteGuestsLives(lives);
+    HandleEvent(CGiveLivesEvent(gain)); // which answers with the true count
+}
+
+// The guest's part.
+void CGameScreen::TakeHostsLives(int32_t lives)
+{
+    if (lives > std::exchange(m_livesTold.hosts, lives) && m_livesTold.unansweredPurchases > 0)
+        --m_livesTold.unansweredPurchases;
+    m_gameProfile->Health = lives;
+    if (lives > 0 || m_gameLost)
         return;
+    PayBackUnansweredPurchases();
     RecordTrackBest(std::max(GetRound() - 1, 0));
     eventManager->SendEvent(CLostGameEvent(LOSS_NO_LIVES));
+}
+
+// The last heart went before the host heard of them.
+void CGameScreen::PayBackUnansweredPurchases()
+{
+    const uint32_t purchases = std::exchange(m_livesTold.unansweredPurchases, 0);
+    if (purchases == 0)
+        return;
+    m_playerProfile->ZoderiVerur += purchases * GetLivesOffer(*this).price;
+    SavePlayerProfile();
 }
 
 void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_GAVE_MONEY>& event)

@@ -66,6 +66,14 @@ CBaseTower* FindPartnersObject(const CGameSystemPointers& systems, uint32_t id, 
     return object && !object->IsLocal() ? object : nullptr;
 }
 
+// Its cooldown may end later here: by the line's delay, and by what a round lasted longer there. So half of it will do.
+bool IsRested(const CWeapon& ability)
+{
+    return ability.State == WEAPON_STATE_READY ||
+           (ability.State == WEAPON_STATE_COOLDOWN &&
+            ability.GetRemainingCooldown() <= 0.5f * ability.GetCooldownDuration());
+}
+
 bool IsTowerIdInUse(const CGameSystemPointers& systems, uint32_t id)
 {
     return FindPlacedObject(systems, id, false) || FindPlacedObject(systems, id, true);
@@ -212,7 +220,10 @@ void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_BUILT_TOWER>& event)
     if (!tower)
         return;
     CMapMaskModifier* ground = nullptr;
-    const bool fits = m_map->CanPlaceTower(tower, &ground);
+    const bool hasRoom = m_map->CanPlaceTower(tower, &ground);
+    // What is placed on the road snaps to it, maybe across the middle.
+    const bool isInHisHalf = tower->CanBePlacedOnPath || (built.Position.x > 0.0f) == !IsGuest();
+    const bool fits = isInHisHalf && (hasRoom || IsGuest()); // whether there is room is for the host to say
     const float startTime = IsGuest() ? static_cast<float>(built.BuildTime) : GetBuildTime();
     if (!IsGuest())
     {
@@ -221,9 +232,9 @@ void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_BUILT_TOWER>& event)
         answer.BuildTime = startTime;
         answer.Accepted = fits;
         SendNetworkEvent(answer, networkQueue);
-        if (!fits)
-            return m_gameSystems->towerManager->DiscardTower(tower);
     }
+    if (!fits)
+        return m_gameSystems->towerManager->DiscardTower(tower);
     if (ground)
         ground->towers.push_back(tower);
     QueueTower(tower, startTime, built.RandSeed);
@@ -300,6 +311,10 @@ void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_TARGET_MODE>& event)
     const auto mode = static_cast<uint32_t>(changed.TargetMode);
     if (!tower || !std::has_single_bit(mode) || mode > TARGET_SUBMERGE || IsOrderTooMany())
         return;
+    // A change ends what the last one fired, and fires anew. Without one it would pile up, and likewise on a tower that
+    // does not aim, for which there are no modes to choose from.
+    if (tower->TargetMode == TARGET_NONE || tower->TargetMode == changed.TargetMode)
+        return;
     tower->TargetMode = changed.TargetMode;
     tower->FireWeaponsNow();
 }
@@ -321,8 +336,10 @@ void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_USED_ABILITY>& event)
 {
     const auto& used = event.Get<SOpponentUsedAbility>();
     const CBaseTower* const tower = FindPartnersObject(*m_gameSystems, used.TowerID, used.IsAircraft);
-    CWeapon* const weapon = tower ? tower->GetWeapon(used.AbilityIndex) : nullptr;
-    if (weapon && weapon->Type != WEAPON_REDEPLOY && weapon->Type != WEAPON_OVERCLOCK)
+    // No player is offered the abilities of a tower that another has made: it could make more of its kind.
+    CWeapon* const weapon = tower && !tower->IsTaskCreated ? tower->GetWeapon(used.AbilityIndex) : nullptr;
+    if (weapon && weapon->Type != WEAPON_REDEPLOY && weapon->Type != WEAPON_OVERCLOCK && !IsOrderTooMany() &&
+        IsRested(*weapon))
         weapon->TryFire(weapon->Target.Get());
 }
 
@@ -419,7 +436,9 @@ void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_REDEPLOY>& event)
     const CBaseTower* const cargo = FindPlacedObject(*m_gameSystems, order.TowerID, false);
     if (!aircraft || (cargo && cargo->IsLocal()))
         return;
-    const CVec2 place = m_map->ClampToPlayArea(FromAirfield(*aircraft, order.X, order.Y));
+    const SPlayArea half = GetPlayerArea(1 - GetLocalPlayer());
+    CVec2 place = m_map->ClampToPlayArea(FromAirfield(*aircraft, order.X, order.Y));
+    place.x = std::clamp(place.x, half.minX, half.maxX);
     const CTowerManager::SPendingTower* const pending = FindPendingTower(*m_gameSystems->towerManager, order.TowerID);
     if (!pending)
         return aircraft->StartRedeploy(order.TowerID, place);

@@ -9,6 +9,7 @@
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/BaseTower.h"
+#include "Game/Screens/Generic/Menu/Store/ShopOffers.h"
 
 #include <algorithm>
 #include <utility>
@@ -128,6 +129,7 @@ void CGameScreen::HandleEvent(const CGiveLivesEvent& event)
     if (m_gameLost || IsSandbox() || m_packet.difficulty == eGameDifficulty::Dorovedidi)
         return;
     m_gameProfile->Health += static_cast<int32_t>(event.Amount);
+    m_livesTold.unansweredPurchases += IsGuest() && event.Amount == c_LivesOnOffer;
     SendLives();
 }
 

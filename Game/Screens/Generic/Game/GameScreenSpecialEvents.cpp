@@ -53,6 +53,14 @@ bool CanStandInCrucible(uint64_t type)
     return !(type & c_excluded) && type <= TOWER_BANANA_FARMER_PRO;
 }
 
+// A host may name any cycle. Beside the running one only the last counts, in which he may have begun to wait.
+bool IsCycleDue(const std::string& eventId, int32_t cycle)
+{
+    const auto* const event = CPWARSpecialEvents::Find<TeamCycleEvent>(eventId);
+    const int32_t running = event ? event->GetCycleAt(SpecialTimedEventHelper::GetNow()) : -1;
+    return cycle == running || cycle == running - 1;
+}
+
 // A game is part of one of the two at most.
 void JoinTeamEvent(CGameProfile& game, const SGameScreenPacket& packet, const CGameSystemPointers& systems)
 {
@@ -114,9 +122,18 @@ COdysseyManager* CGameScreen::GetOdyssey() const
 void CGameScreen::LeavePaidEvents()
 {
     const CPlayerProfileV1& player = *m_playerProfile;
-    if (player.HasCompletedPreferredMonkeyEvent(m_packet.preferredMonkeyEventId, m_packet.preferredMonkeyEventCycle))
+    const auto isOver = [&](const std::string& eventId, int32_t cycle, auto hasCompleted)
+    {
+        if ((player.*hasCompleted)(eventId, cycle))
+            return true;
+        // The profile knows only the cycle that was won last, so there is no way back to the one before it.
+        return IsGuest() && (!IsCycleDue(eventId, cycle) || (player.*hasCompleted)(eventId, cycle + 1));
+    };
+    if (isOver(m_packet.preferredMonkeyEventId, m_packet.preferredMonkeyEventCycle,
+               &CPlayerProfileV1::HasCompletedPreferredMonkeyEvent))
         m_packet.preferredMonkeyEventId.clear();
-    if (player.HasCompletedMonkeyTeamEvent(m_packet.monkeyTeamEventId, m_packet.monkeyTeamEventCycle))
+    if (isOver(m_packet.monkeyTeamEventId, m_packet.monkeyTeamEventCycle,
+               &CPlayerProfileV1::HasCompletedMonkeyTeamEvent))
         m_packet.monkeyTeamEventId.clear();
     if (player.HasCollectedOnMapDay(m_packet.mapName, m_packet.collectibleStartDay))
         m_packet.collectibleEventId.clear();

@@ -218,6 +218,7 @@ bool CGameScreen::StartFreshGame()
     BuildGameRules();
     CreateGameProfile(false);
     SetUpGame(false);
+    m_livesTold = {.guests = {{0.0, m_gameProfile->Health}}, .hosts = m_gameProfile->Health};
     JoinCycleEvent();
     if (m_packet.coop)
         CBaseTower::SetUniqueIdCounter(IsGuest() ? c_guestTowerIds : c_hostTowerIds);

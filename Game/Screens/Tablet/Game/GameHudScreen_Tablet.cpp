@@ -578,7 +578,7 @@ void CGameHudScreen_Tablet::HandleEvent(const CRoundStartedEvent&)
         delete arrow;
     ShowSpeed(m_gameScreen->m_gameSpeed > 1.0f);
     m_pulse.Pause();
-    if (m_gameSystems->profile->AutoRoundOn)
+    if (m_gameSystems->profile->AutoRoundOn && !m_gameScreen->IsCoop())
         eventManager->SendEvent(CTipPopupEvent(TIP_AUTO_ROUNDS));
 }
 

@@ -451,6 +451,27 @@ TEST_F(CEventManagersTest, ThePickedTroopIsCheaperAndEveryTowerMayPlayAlsoInARes
     }
 }
 
+TEST_F(CEventManagersTest, OfAHostsCyclesOnlyTheRunningOneAndTheLastCount)
+{
+    Announce({Event("pwar_monkeyteam", "team", R"({"map_selectors":["demo"],"monkey_team":["TackTower"]})")});
+    SetHour(5 * 24 + 1); // of the sixth cycle
+    SGameScreenPacket packet = CHeadlessGame::MakePacket("monkey_lane");
+    packet.coop = true;
+    packet.coopSide = 1;
+    packet.monkeyTeamEventId = "team";
+    const auto counts = [&](int32_t cycle)
+    {
+        packet.monkeyTeamEventCycle = cycle;
+        game.Play(packet);
+        return IsMonkeyTeamInfoActive(systems.currentGame->m_monkeyTeamInfo);
+    };
+    for (const auto& [cycle, expected] : {std::pair(3, false), {4, true}, {5, true}, {6, false}, {INT32_MAX, false}})
+        EXPECT_EQ(counts(cycle), expected) << cycle;
+    profile.MonkeyTeam.last_completed_monkey_team_event = "team";
+    profile.MonkeyTeam.last_completed_monkey_team_event_cycle = 5;
+    EXPECT_FALSE(counts(4) || counts(5));
+}
+
 TEST_F(CEventManagersTest, TheCrucibleBoostsATowerOnItsPlinthAndPaysItsCyclesPrize)
 {
     Announce({Event("pwar_thecrucible", "stones",

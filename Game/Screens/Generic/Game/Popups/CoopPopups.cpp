@@ -127,11 +127,12 @@ void CCoopWinScreen::CreateButtons(const CGameScreen&)
     AddChoice("Next", "newshared_button_wide", loc->GetText("LOC_WIN_NEXT"), {0.0f, c_buttonRow});
 }
 
-// The guest may see the last round end, and then hear from the host that it was lost.
+// The guest may see the last round end, and then hear from the host that it was lost. Whoever's partner has gone by now
+// is asked next whether to go on alone.
 void CCoopWinScreen::Act(CGameScreen& game, const std::string&)
 {
     game.Unpause();
-    if (!game.m_gameLost)
+    if (!game.m_gameLost && game.IsCoop())
         game.OpenPopup("CoopFreeplayChoice", nullptr);
 }
 

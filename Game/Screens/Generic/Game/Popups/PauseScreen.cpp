@@ -38,10 +38,13 @@ void CPauseScreen::Init(const IScreenData* data)
         AddRoundButton("Restart", "restart_button", "LOC_PAUSE_RESTART", -c_pauseColumn);
     AddRoundButton("Home", "home_button", "LOC_POPUP_HOME", c_pauseColumn);
 
-    AddSwitch("Music", "music_icon", "LOC_PAUSE_MUSIC", -c_pauseColumn, C_GameMusicManager::GetInstance().IsEnabled());
-    AddSwitch("Sound", "sound_icon", "LOC_PAUSE_SOUND", 0.0f, C_GameSFXManager::GetInstance().IsEnabled());
-    AddSwitch("AutoRound", "auto_round_icon", "LOC_PAUSE_AUTO_ROUND", c_pauseColumn,
-              m_gameSystems->profile->AutoRoundOn);
+    const float musicX = coop ? -0.5f * c_pauseColumn : -c_pauseColumn;
+    AddSwitch("Music", "music_icon", "LOC_PAUSE_MUSIC", musicX, C_GameMusicManager::GetInstance().IsEnabled());
+    AddSwitch("Sound", "sound_icon", "LOC_PAUSE_SOUND", musicX + c_pauseColumn,
+              C_GameSFXManager::GetInstance().IsEnabled());
+    if (!coop) // there the players start every round
+        AddSwitch("AutoRound", "auto_round_icon", "LOC_PAUSE_AUTO_ROUND", c_pauseColumn,
+                  m_gameSystems->profile->AutoRoundOn);
 }
 
 CMainButton* CPauseScreen::AddRoundButton(const std::string& name, const char* cell, const char* textKey, float x)

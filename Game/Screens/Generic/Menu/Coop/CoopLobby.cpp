@@ -68,6 +68,13 @@ void DescribeHostedGame(const SGameScreenPacket& game, SSendingPlayerInfo& info)
     info.SetupNumber2 = game.monkeyTeamEventCycle;
 }
 
+// The track's name becomes part of a path.
+bool IsOnOffer(const SSendingPlayerInfo& setup, const CTrackList& tracks)
+{
+    return tracks.HasTrack(setup.TrackName) && setup.GameDifficulty >= 0 &&
+           setup.GameDifficulty < QuickMatch::c_difficulties;
+}
+
 void TakeTrackAndDifficulty(const SSendingPlayerInfo& setup, SGameScreenPacket& game)
 {
     game.mapName = setup.TrackName;
@@ -264,8 +271,7 @@ CCoopLobby::eNews CCoopLobby::AdvanceHandOver()
         SendPlayerInfo();
         return eNews::None;
     }
-    // The name becomes part of a path, and may be the partner's.
-    if (m_role != eRole::Host && !m_systems.coopTrackList.HasTrack(GetAgreedSetup().TrackName))
+    if (m_role != eRole::Host && !IsOnOffer(GetAgreedSetup(), m_systems.coopTrackList))
         return eNews::TimedOut;
     m_progress.gameStarted = true;
     return eNews::GameReady;

@@ -363,6 +363,13 @@ void CShopPopUp::BuyForGame(const SShopOffer& offer)
     CGameProfile* const game = m_gameSystems->currentGame;
     if (!question || !game)
         return;
+    const auto close = [&]
+    {
+        question->HidePopup();
+        ClosePopup();
+    };
+    if (game->m_gameOver) // in co-op the game runs on behind the shop
+        return close();
     CPlayerProfileV1& profile = *m_gameSystems->profile;
     const bool cash = offer.storeId == "Cash";
     if (!profile.SpendZoderiVerur(offer.price, cash ? "Cash Injection" : "More Lives", game->GetLevelName()))
@@ -377,8 +384,7 @@ void CShopPopUp::BuyForGame(const SShopOffer& offer)
     if (auto* const hud = dynamic_cast<CGameHudScreen_Tablet*>(screenManager->FindScreenByName("GameHudScreen")))
         hud->UpdateHudTexts();
     C_GameSFXManager::GetInstance().Play(SOUND_BUY);
-    question->HidePopup();
-    ClosePopup();
+    close();
 }
 
 // After the shop for monkey money, or its notice, the question is withdrawn too; then the cards come back.

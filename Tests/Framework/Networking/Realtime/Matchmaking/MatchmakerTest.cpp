@@ -8,6 +8,7 @@
 #include <gmock/gmock.h>
 
 #include <filesystem>
+#include <list>
 
 #include <boost/asio/read.hpp>
 
@@ -67,6 +68,16 @@ public:
         }
         return 0;
     }
+    void ReadAnswers(int count)
+    {
+        ByteRing ring;
+        for (std::array<uint8_t, 4096> bytes; count > 0;)
+        {
+            ring.Write(bytes.data(), m_socket.read_some(boost::asio::buffer(bytes)));
+            for (CNetworkMessage message; VEXA::DecodeNextMessage(ring, message);)
+                --count;
+        }
+    }
     std::string ReadUntilClosed()
     {
         std::string bytes;
@@ -117,6 +128,9 @@ TEST_F(MatchmakerLobby, OnlyItsHostInvitesToAMatchAndOnlyWhileHeWaits)
     lobby.Receive(2, CInvitePlayerToMatchMessage("two", {"Ann"}));
     lobby.Receive(2, CInvitePlayerToMatchMessage("one", {"Eve"}));
     lobby.Receive(2, CInvitePlayerToMatchMessage("two", {std::string(300, 'x')}));
+    const std::string endless(300, 'k');
+    lobby.Receive(3, CCreatePrivateMatchMessage(endless));
+    lobby.Receive(3, CInvitePlayerToMatchMessage(endless, {"Ann"}));
     EXPECT_THAT(FindInvitations("Ann"), testing::ElementsAre("one", "two"));
     EXPECT_THAT(FindInvitations("Eve"), testing::IsEmpty());
     EXPECT_THAT(FindInvitations(std::string(300, 'x')), testing::IsEmpty());
@@ -137,8 +151,9 @@ TEST(Matchmaker, RelaysEveryByteAfterTheTicketAlsoThoseOfAPlayerWhoHasLeft)
     EXPECT_TRUE(CCaller(service, tickets[1]).ReadUntilClosed() == stream);
 }
 
-TEST(Matchmaker, LetsGoOfAPlayerWhoAskedMuchReadNothingAndVanished)
+TEST(Matchmaker, AnswersWhoReadsAndLetsGoOfWhoVanishes)
 {
+    constexpr int c_questions = 1000;
     const auto countDescriptors = [] {
         return std::distance(std::filesystem::directory_iterator("/proc/self/fd"),
                              std::filesystem::directory_iterator());
@@ -146,14 +161,22 @@ TEST(Matchmaker, LetsGoOfAPlayerWhoAskedMuchReadNothingAndVanished)
     const CLocalMatchmaker service;
     const auto before = countDescriptors();
     {
-        const std::string key(20'000, 'k');
-        CCaller host(service, CCreatePrivateMatchMessage(key));
-        host.Write(VEXA::EncodeMessage(CInvitePlayerToMatchMessage(key, {"Ann"})));
+        std::list<CCaller> hosts;
+        for (int i = 0; i < 50; ++i)
+        {
+            const std::string key = std::to_string(i) + std::string(250, 'k');
+            hosts.emplace_back(service, CCreatePrivateMatchMessage(key));
+            hosts.back().Write(VEXA::EncodeMessage(CInvitePlayerToMatchMessage(key, {"Ann"})));
+        }
         std::vector<uint8_t> questions;
-        for (int i = 0; i < 1000; ++i)
+        for (int i = 0; i < c_questions; ++i)
             std::ranges::copy(VEXA::EncodeMessage(CFindInvitedGamesMessage("Ann")), std::back_inserter(questions));
-        host.Write(questions);
-        host.AwaitAnswer();
+        CCaller patient(service);
+        patient.Write(questions);
+        patient.ReadAnswers(c_questions);
+        CCaller vanishing(service);
+        vanishing.Write(questions);
+        vanishing.AwaitAnswer();
     }
     while (countDescriptors() > before)
         std::this_thread::yield();

@@ -2,6 +2,7 @@
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/GameProfile.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Objects/UI/Hud/CoopAllyInfoSlider.h"
 #include "Game/Objects/Weapons/Tasks/CollectableTask.h"
@@ -122,6 +123,32 @@ TEST_F(CoopGame, NoHintKeepsThePlayerFromHearingThatHisPartnerHasGone)
     Partner(PARTNER_LEAVES);
     runner.Step(30);
     EXPECT_TRUE(IsOpen("GenericConfirmationScreen"));
+}
+
+TEST_F(CoopGame, WhosePartnerLeavesAtTheVictoryIsAskedWhetherToPlayOnAlone)
+{
+    Partner(PARTNER_WINS);
+    ASSERT_TRUE(runner.WaitForScreen("CoopWinScreen")) << runner.GetError();
+    Partner(PARTNER_LEAVES);
+    ASSERT_TRUE(runner.PressButton("Next") && runner.PressButton("GenericConfirmYes") &&
+                runner.WaitForScreenToClose("GenericConfirmationScreen"))
+        << runner.GetError();
+    runner.Step(c_untilSettled);
+    const CGameScreen* const game = CGameScreen::GetRunning(*systems);
+    ASSERT_TRUE(game);
+    EXPECT_FALSE(game->m_gameLost || game->IsCoop());
+}
+
+TEST_F(CoopGame, ALostGameSellsNothingMore)
+{
+    systems->profile->ZoderiVerur = 300;
+    ASSERT_TRUE(runner.PressButton("BuyCashLives") && runner.WaitForScreen("InfoBoxPopUp")) << runner.GetError();
+    runner.Step(40);
+    runner.Click(86.0f, 172.0f);
+    ASSERT_TRUE(runner.WaitForScreen("BuyPopup")) << runner.GetError();
+    Partner(PARTNER_LOSES);
+    ASSERT_TRUE(runner.PressButton("BuyYes") && runner.WaitForScreen("CoopGameOverScreen")) << runner.GetError();
+    EXPECT_EQ(systems->profile->ZoderiVerur, 300u);
 }
 
 TEST_F(CoopGame, EachQuestionWaitsForBothAnswers)

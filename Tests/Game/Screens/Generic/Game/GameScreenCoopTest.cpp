@@ -6,6 +6,7 @@
 #include "Game/Objects/Weapons/ManualWeaponManager.h"
 #include "Game/Objects/Weapons/Weapon.h"
 #include "Game/Objects/Weapons/WeaponTask.h"
+#include "Game/Screens/Generic/Menu/Store/ShopOffers.h"
 #include "Tests/Game/Screens/Generic/Game/GameScreenFixture.h"
 #include "Tests/Support/PartnerMessages.h"
 
@@ -50,6 +51,21 @@ protected:
         game.Step(20);
         Hear(NET_UPGRADED_TOWER, id, levelA, levelB, 1);
         return *systems.towerManager->FindTowerById(id);
+    }
+
+    static CWeapon* GetAbility(const CBaseTower& tower)
+    {
+        const auto isAbility = [](const auto& slot) { return slot->GetWeapon() && slot->GetWeapon()->ManuallyFired; };
+        const auto slot = std::ranges::find_if(tower.WeaponSlots, isAbility);
+        return slot == tower.WeaponSlots.end() ? nullptr : (*slot)->GetWeapon();
+    }
+
+    // Whether it fires here.
+    bool PartnerUsesAbility(const CBaseTower& tower)
+    {
+        const CWeapon* const ability = GetAbility(tower);
+        Hear(NET_USED_ABILITY, tower.UniqueId, tower.FindWeaponSlotIndex(ability), false);
+        return ability && ability->State == WEAPON_STATE_WIND_UP;
     }
 
     static constexpr CVec2 c_grass[] = {{105.0f, 222.0f}, {145.0f, 222.0f}, {290.0f, 215.0f}};
@@ -103,6 +119,31 @@ TEST_F(CoopGameScreen, TheGuestAsksAndLeavesTheLivesToTheHost)
     PopRound();
     EXPECT_EQ(Books().Health, 200);
     EXPECT_EQ(TakeSent(), std::vector<int>{NET_ROUND_COMPLETE});
+}
+
+TEST_F(CoopGameScreen, WhatTheGuestGainsIsAddedWhateverHeKnewOfTheHostsCount)
+{
+    StartAs(0);
+    systems.eventManager->SendEvent(CGiveLivesEvent(c_LivesOnOffer)); // 400, and the guest still sees 200
+    game.Spawn("Red", 5000.0f);
+    game.Step(); // 399
+    constexpr struct
+    {
+        int32_t heard;
+        int32_t lives;
+    } c_counts[] = {{400, 599},   // bought from 200
+                    {600, 799},   // and at once again
+                    {599, 999},   // bought from 399, which had reached him by then
+                    {1001, 1001}, // found two
+                    {0, 1001},    // no game sends these
+                    {-5, 1001},   {INT32_MAX, 1201}};
+    for (const auto& [heard, lives] : c_counts)
+    {
+        Hear(NET_LIVES, heard);
+        EXPECT_EQ(Books().Health, lives) << heard;
+        EXPECT_EQ(FindSent<SOpponentSyncRetrieved>(queue).back().Lives, lives) << heard;
+    }
+    EXPECT_FALSE(screen->m_gameLost);
 }
 
 TEST_F(CoopGameScreen, EveryStartWaitsForThePartner)
@@ -210,6 +251,22 @@ TEST_F(CoopGameScreen, TheGuestFollowsTheHostsRoundsSeedsSpeedAndLives)
     EXPECT_EQ(std::pair(Books().Health, losses.count), std::pair(0, 1));
 }
 
+TEST_F(CoopGameScreen, TheGuestIsPaidBackForHeartsThatCameTooLateForTheHost)
+{
+    const std::pair<std::vector<int>, uint64_t> cases[] = {{{150, 0}, 300}, {{150, 350, 349, 0}, 0}};
+    for (const auto& [counts, paidBack] : cases)
+    {
+        StartAs(1);
+        const uint64_t before = player.ZoderiVerur;
+        systems.eventManager->SendEvent(CGiveLivesEvent(c_LivesOnOffer));
+        for (const int count : counts)
+            Hear(NET_LIVES, count);
+        EXPECT_TRUE(screen->m_gameLost);
+        EXPECT_EQ(player.ZoderiVerur - before, paidBack);
+        game.Leave();
+    }
+}
+
 TEST_F(CoopGameScreen, TheGuestsLastRoundEndsLikeTheHosts)
 {
     const std::pair<int, std::function<void()>> ends[] = {{0, [this] { Hear(NET_LIVES, 0); }},
@@ -255,9 +312,10 @@ TEST_F(CoopGameScreen, TheHostJudgesTheGuestsTowersAndNamesTheirMoment)
     HearBuilt(0x80000000, TOWER_HELI_PILOT, c_road, -1.0);
     HearBuilt(0x80000010, TOWER_DIRU_RIDAZE, c_grass[2], -1.0);
     HearBuilt(0x80000010, TOWER_DIRU_RIDAZE, c_grass[0], -1.0); // the id is taken
+    HearBuilt(0x80000020, TOWER_DIRU_RIDAZE, c_grass[0], -1.0); // the host's half
     const auto answers = FindSent<SOpponentConfirmBuiltATower>(queue);
-    ASSERT_EQ(answers.size(), 2u);
-    EXPECT_TRUE(!answers[0].Accepted && answers[1].Accepted);
+    ASSERT_EQ(answers.size(), 3u);
+    EXPECT_TRUE(!answers[0].Accepted && answers[1].Accepted && !answers[2].Accepted);
     EXPECT_NEAR(answers[1].BuildTime, 1.2 + 0.5 * GetAverageLatency(), 0.001);
     EXPECT_TRUE(systems.aircraftManager->PreviewTowers.empty());
 
@@ -305,7 +363,7 @@ TEST_F(CoopGameScreen, ThePartnersAircraftFlyAsHeSays)
 {
     StartAs(1);
     const CAircraft& heli = *PartnerBuilds(10, TOWER_HELI_PILOT, c_grass[0]).ChildTowers.at(0)->AsAircraft();
-    const CAircraft& plane = *PartnerBuilds(20, TOWER_ZEVIVU_ZEV, c_grass[2]).ChildTowers.at(0)->AsAircraft();
+    const CAircraft& plane = *PartnerBuilds(20, TOWER_ZEVIVU_ZEV, c_grass[1]).ChildTowers.at(0)->AsAircraft();
     const CBaseTower& carried = PartnerBuilds(30, TOWER_DIRU_RIDAZE, {50.0f, 50.0f});
     for (const int32_t shape : {2, 3, -1})
         Hear(NET_FLIGHT_PATH, 21, shape);
@@ -327,6 +385,18 @@ TEST_F(CoopGameScreen, ThePartnersAircraftFlyAsHeSays)
     HearBuilt(40, TOWER_DIRU_RIDAZE, {50.0f, 50.0f}, c_notYet);
     Hear(NET_REDEPLOY, 11, 40, CVec2(0.0f, 40.0f));
     EXPECT_EQ(systems.towerManager->PendingTowers.at(0).Tower->GetXY(), c_grass[0] + CVec2(0.0f, 40.0f));
+    Hear(NET_REDEPLOY, 11, 40, CVec2(200.0f, 0.0f)); // into the guest's half
+    EXPECT_EQ(systems.towerManager->PendingTowers.at(0).Tower->GetX(), screen->GetPlayerArea(0).maxX);
+}
+
+TEST_F(CoopGameScreen, TheHostBuildsOnlyInHisHalf)
+{
+    StartAs(1);
+    HearBuilt(10, TOWER_DIRU_RIDAZE, c_grass[2]);
+    EXPECT_TRUE(systems.towerManager->PendingTowers.empty());
+    HearBuilt(10, TOWER_DIRU_RIDAZE, c_grass[1]);
+    HearBuilt(20, TOWER_ROAD_SPIKES, {300.0f, 92.0f}); // these may snap to a road beyond the middle
+    EXPECT_EQ(systems.towerManager->PendingTowers.size(), 2u);
 }
 
 TEST_F(CoopGameScreen, ThePartnersAbilitiesFireHereWithoutAskingThePlayer)
@@ -336,22 +406,49 @@ TEST_F(CoopGameScreen, ThePartnersAbilitiesFireHereWithoutAskingThePlayer)
     const CBaseTower& thrower = PartnerBuilds(20, TOWER_DIRU_RIDAZE, c_grass[1], 0, 4);
     Hear(NET_HOST_STARTING_ROUND, 1, 1, 0.0);
     game.Step();
-    const auto useAbility = [this](const CBaseTower& tower)
-    {
-        const auto isAbility = [](const auto& slot) { return slot->GetWeapon() && slot->GetWeapon()->ManuallyFired; };
-        const auto slot =
-            static_cast<int32_t>(std::ranges::find_if(tower.WeaponSlots, isAbility) - tower.WeaponSlots.begin());
-        Hear(NET_USED_ABILITY, tower.UniqueId, slot, false);
-        return tower.GetWeapon(slot)->State == WEAPON_STATE_WIND_UP;
-    };
-    EXPECT_FALSE(useAbility(engineer));
+    EXPECT_FALSE(PartnerUsesAbility(engineer));
     const size_t buffs = game.GetTasks(TASK_TOWER_MODIFIER).size();
     Hear(NET_OVERCLOCK, 10, c_grass[1] - c_grass[0]);
     game.Step(2);
     ASSERT_EQ(game.GetTasks(TASK_TOWER_MODIFIER).size(), buffs + 1);
     EXPECT_EQ(game.GetTasks(TASK_TOWER_MODIFIER).back()->GetXY(), c_grass[1]);
     EXPECT_TRUE(FindSent<SOpponentOverclock>(queue).empty());
-    EXPECT_TRUE(useAbility(thrower));
+    EXPECT_TRUE(PartnerUsesAbility(thrower));
+}
+
+TEST_F(CoopGameScreen, ThePartnersAbilitiesRestAndTheTowersThatTheyMakeHaveNone)
+{
+    StartAs(1);
+    const CBaseTower& thrower = PartnerBuilds(20, TOWER_DIRU_RIDAZE, c_grass[1], 0, 4);
+    game.StartEmptyRound();
+    ASSERT_TRUE(PartnerUsesAbility(thrower));
+    game.Step(2);
+    EXPECT_FALSE(PartnerUsesAbility(thrower));
+    game.Step(60);
+    const std::vector<CBaseTower*> towers = systems.towerManager->GetObjects();
+    ASSERT_GT(towers.size(), 1u);
+    for (const CBaseTower* const tower : towers)
+        EXPECT_FALSE(PartnerUsesAbility(*tower));
+    GetAbility(thrower)->Timer = 0.6f * GetAbility(thrower)->GetCooldownDuration(); // the rest may be the line's delay
+    EXPECT_TRUE(PartnerUsesAbility(thrower));
+}
+
+TEST_F(CoopGameScreen, WhatThePartnersTowersFireForAModeDoesNotPileUp)
+{
+    StartAs(1);
+    PartnerBuilds(10, TOWER_MONKEY_VILLAGE, c_grass[0]);
+    PartnerBuilds(20, TOWER_REZADI_DAD, c_grass[1], 4, 0);
+    Hear(NET_TARGET_MODE, 20, TARGET_SUBMERGE);
+    game.Step(2);
+    const size_t buffs = game.GetTasks(TASK_TOWER_MODIFIER).size();
+    EXPECT_GT(buffs, 1u);
+    for (const int32_t mode : {TARGET_FIRST, TARGET_LAST, TARGET_CLOSE})
+    {
+        Hear(NET_TARGET_MODE, 10, mode); // which a Drum Hut does not have
+        Hear(NET_TARGET_MODE, 20, TARGET_SUBMERGE);
+    }
+    game.Step(2);
+    EXPECT_EQ(game.GetTasks(TASK_TOWER_MODIFIER).size(), buffs);
 }
 
 TEST_F(CoopGameScreen, OnlyGiftsChangeThePlayersCash)
@@ -407,7 +504,7 @@ TEST_F(CoopGameScreen, AHostilePartnerBreaksNothing)
             const uint32_t first = 1000 + 10 * kind;
             const auto id = [&] { return first + anyOf(0u, 1u, 2u); };
             HearBuilt(first + 5, uint64_t{1} << kind, point(), amount());
-            HearBuilt(first, uint64_t{1} << kind, c_grass[2]);
+            HearBuilt(first, uint64_t{1} << kind, c_grass[side == 0 ? 2 : 0]);
             for (int turn = 0; turn < 12; ++turn)
             {
                 Hear(NET_UPGRADED_TOWER, id(), int16_t(random() % 5), int16_t(random() % 5), 0);
@@ -438,6 +535,7 @@ TEST_F(CoopGameScreen, AFloodOfOrdersEndsTheConnectionAndAMinutesPlayAtOnceDoesN
     constexpr int c_minute = 600;
     const std::function<void(uint32_t)> orders[] = {[this](uint32_t id) { HearBuilt(id, TOWER_ROAD_SPIKES, c_road); },
                                                     [this](uint32_t) { Hear(NET_TARGET_MODE, 10, TARGET_STRONG); },
+                                                    [this](uint32_t) { Hear(NET_USED_ABILITY, 10, 0, false); },
                                                     [this](uint32_t) { Hear(NET_OVERCLOCK, 10, CVec2()); }};
     for (const auto& order : orders)
     {

@@ -308,14 +308,19 @@ TEST_F(CoopLobby, AGuestFindsAnInvitationThatComesLater)
     EXPECT_EQ(other->game->partner.PlayerName, "Me");
 }
 
-TEST_F(CoopLobby, AGuestPlaysNoTrackThatIsNotOnHisList)
+TEST_F(CoopLobby, AGuestPlaysNoTrackOrDifficultyThatIsNotOnHisList)
 {
-    OtherHosts("qz_AAAKKK", Game("../Modes/Sandbox"));
-    EnterCode("aaakkk");
-    UntilOpen("ConfirmationScreen");
-    EXPECT_FALSE(IsOpen("LoadingScreen") || systems->networkQueue->IsConnected());
-    Press("ConfirmNo");
-    WaitUntilGone("CoopJoinGameScreen");
+    SGameScreenPacket tooHard = Game("igloos");
+    tooHard.difficulty = static_cast<eGameDifficulty>(c_difficultyCount);
+    for (const SGameScreenPacket& game : {Game("../Modes/Sandbox"), tooHard})
+    {
+        OtherHosts("qz_AAAKKK", game);
+        EnterCode("aaakkk");
+        UntilOpen("ConfirmationScreen");
+        EXPECT_FALSE(IsOpen("LoadingScreen") || systems->networkQueue->IsConnected());
+        Press("ConfirmNo");
+        WaitUntilGone("CoopJoinGameScreen");
+    }
 }
 
 TEST_F(CoopLobby, AQuickMatchIsWhatBothTicked)
