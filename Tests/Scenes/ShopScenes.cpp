@@ -45,12 +45,6 @@ void OpenAgents(CShopScene& scene, CGameSystemPointers& systems)
     scene.OpenShop("SpecialAgentScreen");
 }
 
-void OpenProAgents(CShopScene& scene, CGameSystemPointers& systems)
-{
-    StartShopSpecial(SPECIAL_PRO_AGENT, 1.0f);
-    OpenAgents(scene, systems);
-}
-
 void OpenMoneyShop(CShopScene& scene, CGameSystemPointers&)
 {
     scene.ShowShopPopup(&scene, nullptr, false);
@@ -83,7 +77,6 @@ const CSceneEntry s_shopScenes[] = {
     {"Cards", "A deck of cards in every state", [] { return std::make_unique<CCardsScene>(); }},
     {"Lab", "The lab, with five tokens to spend", ShopSceneOf(false, OpenLab)},
     {"AgentShop", "The agents' shop, with one Pro version earned", ShopSceneOf(false, OpenAgents)},
-    {"ProAgents", "The same while every agent is sold as Pro", ShopSceneOf(false, OpenProAgents)},
     {"MoneyShop", "Monkey money from a store that approves", ShopSceneOf(true, OpenMoneyShop)},
     {"MoneySale", "The same during a sale", ShopSceneOf(true, OpenMoneySale)},
     {"MoneyDoubled", "The same while money counts double", ShopSceneOf(true, OpenDoubledMoney)},

@@ -16,7 +16,8 @@ namespace
 {
 
 constexpr float c_coverSeconds = 0.25f;
-constexpr CRGBA c_coverColour = {58, 36, 20, 255};
+constexpr CRGBA c_coverColour = {122, 72, 36, 255}; // the dark of wood: the pinwheel's outline shows on it
+constexpr float c_pinwheelScale = 1.5f;
 
 } // namespace
 
@@ -54,6 +55,7 @@ void CTransitionScreen::Init(const IScreenData* data)
     m_spinner = std::make_unique<CSpinner>(0.05f, 30.0f,
                                            textureManager->GetSpriteInfoPtr("newshared", "newshared_loading_spinner"));
     m_spinner->SetXY(x, y);
+    m_spinner->SetUniformScale(c_pinwheelScale);
 }
 
 void CTransitionScreen::Uninit()

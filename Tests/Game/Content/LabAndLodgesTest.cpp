@@ -4,6 +4,7 @@
 #include "Game/Factories/Towers/LabFactory.h"
 #include "Game/Factories/Towers/SpecialtyFactory.h"
 #include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Objects/Plimbs/Plimb.h"
 #include "Game/Objects/Plimbs/PlimbTypes.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/GameScreenPacket.h"

@@ -127,6 +127,12 @@ void CAgentItem::SetMaxed(bool maxed)
     m_frontFace->AddChild(m_xpBar); // the longer text behind needs its place
 }
 
+void CAgentItem::SetTimeLeft(int64_t seconds)
+{
+    CLoc& loc = *m_systems->loc;
+    SetBarText(StringHelper::Format(loc.GetText("LOC_AGENT_PRO_FOR"), loc.FormatTimeSpan(seconds)), c_GreenText);
+}
+
 void CAgentItem::AttachNewMarker(CBasePositionableObject& marker)
 {
     marker.SetXY(GetIconPlace());

@@ -25,6 +25,8 @@ public:
     void SetXP(uint32_t current, uint32_t needed);
     // Also gives the back its parchment.
     void SetMaxed(bool maxed);
+    // Instead of "complete", for a Pro that stays one only so long.
+    void SetTimeLeft(int64_t seconds);
     // Behind the picture. It is a child from then on.
     void AttachNewMarker(CBasePositionableObject& marker);
 

@@ -19,7 +19,7 @@ namespace
 
 constexpr CVec2 c_hintPlace = {222.0f, 294.0f};
 constexpr float c_hintAboveAbilities = 266.0f;
-constexpr float c_hintAboveUpgradeTexts = 178.0f;
+constexpr float c_hintUnderPurse = 58.0f;
 constexpr CVec2 c_hintTextPlace = {20.0f, 0.0f}; // beside the monkey who gives it
 constexpr float c_hintTextWidth = 318.0f;
 constexpr float c_unrollSeconds = 0.15f;
@@ -34,8 +34,8 @@ bool AreAbilitiesShown(CBaseScreen& hud)
 
 float GetHintY(CBaseScreen& hud)
 {
-    if (hud.FindChildByName(c_upgradePanelName))
-        return c_hintAboveUpgradeTexts;
+    if (hud.FindChildByName(c_upgradePanelName)) // its texts stand over the field's lower half
+        return c_hintUnderPurse;
     return AreAbilitiesShown(hud) ? c_hintAboveAbilities : c_hintPlace.y;
 }
 

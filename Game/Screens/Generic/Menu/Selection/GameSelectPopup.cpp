@@ -22,6 +22,7 @@
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace
@@ -48,7 +49,7 @@ constexpr CVec2 c_hubCell = {120.0f, 105.0f};
 constexpr int c_hubColumns = 4;
 constexpr CVec2 c_hubBoardScale = {1.42f, 1.3f};
 constexpr float c_hubLabelY = 48.0f;
-constexpr float c_hubLabelWidth = 92.0f;
+constexpr float c_hubLabelWidth = 108.0f;
 constexpr float c_hubRankY = 14.0f;
 constexpr float c_hubPadlockY = -12.0f;
 constexpr CVec2 c_hubSashPlace = {25.0f, -25.0f};
@@ -157,18 +158,33 @@ void CGameSelectPopup::CreateRoutes()
     m_savedGameExists = CGameProfile::HasSavedGame(*m_gameSystems, eGameType::Standard);
     if (!m_savedGameExists)
         DisableResume();
-    AddRoute("RandomMissions", "random_icon_shared", HUB_TEXT_RANDOM_MISSIONS, c_missionsRank);
+    CMainButton* const missions =
+        AddRoute("RandomMissions", "random_icon_shared", HUB_TEXT_RANDOM_MISSIONS, c_missionsRank);
     CMainButton* const challenge =
         AddRoute("DailyChallenge", "dc_icon_shared", HUB_TEXT_DAILY_CHALLENGE, c_dailyChallengeRank);
     if (challenge->IsEnabled() && !player.HasPushedChallengeButton)
         m_dailyChallengeBurst = AddBurst(*challenge);
-    AddRoute("SpecialMissions", "special_icon_shared", HUB_TEXT_SPECIAL_MISSIONS, c_missionsRank);
+    CMainButton* const special =
+        AddRoute("SpecialMissions", "special_icon_shared", HUB_TEXT_SPECIAL_MISSIONS, c_missionsRank);
+    FitCaptions({newGame, coop, m_odysseyButton, m_resumeGameButton, missions, challenge, special});
+}
+
+// All get the size at which the longest fits.
+void CGameSelectPopup::FitCaptions(std::initializer_list<CMainButton*> routes)
+{
+    float scale = 1.0f;
+    for (CMainButton* const route : routes)
+    {
+        route->GetLabel()->ScaleToFitWidth(c_hubLabelWidth, 0.0f);
+        scale = std::min(scale, route->GetLabel()->GetScale().x);
+    }
+    for (CMainButton* const route : routes)
+        route->GetLabel()->SetUniformScale(scale);
 }
 
 CMainButton* CGameSelectPopup::AddRoute(const char* name, const char* icon, unsigned int textId, uint64_t rank)
 {
     CMainButton* const button = AddButton(name, "newshared_button", icon, GetText(textId), {});
-    button->GetLabel()->ScaleToFitWidth(c_hubLabelWidth, 0.0f);
     if (m_gameSystems->profile->Rank >= rank)
         return button;
     button->SetEnabled(false);

@@ -3,6 +3,8 @@
 #include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/PopupScreenBase.h"
 
+#include <initializer_list>
+
 class CCompoundSprite;
 class CQuickPlayPlimbs;
 
@@ -33,6 +35,7 @@ private:
     void CreateBackdrop();
     void CreateRoutes();
     CMainButton* AddRoute(const char* name, const char* icon, unsigned int textId, uint64_t rank = 0);
+    void FitCaptions(std::initializer_list<CMainButton*> routes);
     void AddCameraButton();
     CCompoundSprite* AddBurst(CMainButton& button);
     void AddSashes(CMainButton& newGame, CMainButton& coop);

@@ -11,6 +11,7 @@
 #include "Game/Managers/GameAnalytics.h"
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/SpecialEvents/SpecialTimedEventHelper.h"
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerTypes.h"
@@ -45,6 +46,13 @@ std::string GetStarterAgent()
     if (settings->is_object())
         ReaderOf(settings->get_ref<const JsonObject&>()).TryGetValue(name, "starterAgent");
     return name;
+}
+
+int64_t GetPromotionSeconds()
+{
+    const CSpecialEvents* const events = CSpecialEvents::GetInstance();
+    return SpecialTimedEventHelper::GetTimeLeftInEventSeconds(
+        events ? events->GetActiveEvent("pwar_proAgent", SpecialTimedEventHelper::GetNow()) : nullptr);
 }
 
 } // namespace
@@ -118,7 +126,8 @@ CAgentItem* CSpecialAgentScreen::CreateAgent(const JSON_PropertyReader& entry, u
 {
     CPlayerProfileV1& profile = *m_gameSystems->profile;
     const CTowerFactory& towers = *m_gameSystems->towerFactory;
-    const bool pro = profile.IsTowerAtMaxLevel(plainType) || CSpecialsManager::GetInstance().IsProAgentActive();
+    const bool earned = profile.IsTowerAtMaxLevel(plainType);
+    const bool pro = earned || CSpecialsManager::GetInstance().IsProAgentActive();
     const JSON_PropertyReader version = pro ? ReaderOf(RequireObject(entry, "Pro")) : entry;
 
     int price = 0;
@@ -146,6 +155,8 @@ CAgentItem* CSpecialAgentScreen::CreateAgent(const JSON_PropertyReader& entry, u
         card->SetXP(current, needed);
     }
     card->SetMaxed(pro);
+    if (pro && !earned)
+        card->SetTimeLeft(GetPromotionSeconds());
     return card;
 }
 

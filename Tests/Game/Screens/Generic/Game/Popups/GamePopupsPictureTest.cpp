@@ -284,15 +284,18 @@ TEST_F(GamePopups, WhatWasShownOrSwitchedIsSavedAndDoesNotReturn)
     EXPECT_FALSE(screen->IsPopupOpen());
 }
 
-TEST_F(GamePopups, AHintLeavesRoomForTheTextsOfTheUpgradePanel)
+TEST_F(GamePopups, AHintLeavesRoomForTheUpgradePanelsTextsAndItsTower)
 {
     constexpr CVec2 aboveThePanel = {120.0f, 300.0f}; // where a hint lies while no panel is open
+    constexpr CVec2 middleOfTheField = {120.0f, 178.0f};
     Select(Place("DiruRidaze", c_grass[2]));
     const CRGBA grass = ColourAt(aboveThePanel);
+    const CRGBA middle = ColourAt(middleOfTheField);
     screen->m_popUpQueue.Push(CHintEvent(1));
     WaitFor("HintsPopup");
     runner.Step(40);
     EXPECT_EQ(ColourAt(aboveThePanel), grass);
+    EXPECT_EQ(ColourAt(middleOfTheField), middle);
 }
 
 TEST_F(GamePopups, AHintLetsClicksThroughAndEscapeClosesOnlyThePause)
