@@ -23,7 +23,7 @@ std::string FailProbe(ProbeFailure* failure, ProbeFailure reason)
 
 using Function = void (*)();
 
-Function FindFunction(const char* name)
+[[maybe_unused]] Function FindFunction(const char* name)
 {
     return reinterpret_cast<Function>(SDL_GL_GetProcAddress(name));
 }

@@ -12,14 +12,14 @@ namespace QZJSON
 namespace
 {
 
-[[noreturn]] void FailMissing(const char* format, const std::string& key)
+[[noreturn]] void FailMissing(const char* format, std::string_view key)
 {
     const std::string message = StringHelper::Format(format, key);
     QZLog("%s", message);
     throw std::runtime_error(message);
 }
 
-const JsonValue& GetMember(const JsonObject& object, const std::string& key,
+const JsonValue& GetMember(const JsonObject& object, std::string_view key,
                            const char* missing = "object is missing key: %s")
 {
     const auto member = object.find(key);

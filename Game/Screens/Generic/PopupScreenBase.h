@@ -107,6 +107,7 @@ public:
     CSpriteButton* AddNavButton(const std::string& name = "", bool back = false);
     // A question mark beside the navigation button.
     CSpriteButton* CreateOverlaySpriteButton(IButtonDelegate* delegate, const std::string& name);
+    using IButtonDelegate::AddButton;
     // Each comes with a hidden padlock: ShowOverlay(OVERLAY_LOCK, true).
     virtual CMainButton* AddButton(const std::string& name, const std::string& buttonCell, const std::string& iconCell,
                                    const std::string& label, CVec2 position);

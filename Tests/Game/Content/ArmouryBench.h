@@ -31,10 +31,10 @@ inline void FireAbilities(CBaseTower& tower)
 }
 
 // "A2B3" buys two upgrades of path A, then three of path B.
-inline CBaseTower& PlaceUpgraded(CHeadlessGame& game, const std::string& type, const std::string& levels,
+inline CBaseTower& PlaceUpgraded(CHeadlessGame& game, std::string_view type, std::string_view levels,
                                  CVec2 position = c_insideTheBend)
 {
-    CBaseTower& tower = game.Place(type, position);
+    CBaseTower& tower = game.Place(std::string(type), position);
     if (tower.TargetMode == TARGET_MANUAL_ACTIVE || tower.TargetMode == TARGET_MANUAL_PASSIVE)
         tower.SetTargetPosition(c_onTheBend);
     for (size_t i = 0; i + 1 < levels.size(); i += 2)

@@ -55,6 +55,7 @@ private:
     };
 
     SSpriteInfo* GetCell(const std::string& name) const;
+    using IButtonDelegate::AddButton;
     CSpriteButton* AddButton(CBasePositionableObject& parent, const std::string& name, const std::string& cell,
                              float y);
     void CreateBar();

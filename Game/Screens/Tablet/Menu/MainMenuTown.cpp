@@ -191,7 +191,7 @@ void CMainMenuScreen_Tablet::AddQuestMarks()
 void CMainMenuScreen_Tablet::AddLiveBuildings()
 {
     const std::string folder = GetTabletLayoutFolder();
-    const auto stand = [this](SBuilding& place, CCompoundSprite& building, float belowCircle)
+    const auto stand = [](SBuilding& place, CCompoundSprite& building, float belowCircle)
     {
         building.SetXY(place.centre - GetScreenCentre() + CVec2(0.0f, belowCircle));
         SetSpriteAnimationsPlaying(building, true);

@@ -65,6 +65,7 @@ private:
     void ShowExpiry();
     void CreatePanels();
     void CreateButtons();
+    using IButtonDelegate::AddButton;
     CMainButton* AddButton(const char* name, SSpriteInfo* cell, CVec2 place);
     void ShowMessage(const SMessage& message, const std::string& body = "");
 
