@@ -43,7 +43,7 @@ enum class ePlimbStage
     BlastWind,
     BlastGreenLeaf,
     BlastRedLeaf,
-    Skull,
+    WeakenedDrop,
     Explosion,
     SlowCast,
     ShreddedVUVA,

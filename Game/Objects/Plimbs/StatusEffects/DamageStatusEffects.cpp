@@ -13,7 +13,7 @@ constexpr float c_napalmTickSlack = 0.0001f;
 constexpr float c_flamesAbovePlimb = 3.0f;
 
 constexpr float c_weakenedMultiplier = 2.0f;
-constexpr float c_skullInterval = 0.1f;
+constexpr float c_dropInterval = 0.1f;
 
 constexpr int32_t c_multiLayerDepth = 1000;
 
@@ -125,19 +125,19 @@ void CDamageMultiplierStatusEffect::OnRemove()
     owner->damageMultiplier = 1.0f;
 }
 
-// When its time is up it stays for the last skulls' sake.
+// When its time is up it stays for the last drops' sake.
 void CDamageMultiplierStatusEffect::Update(const SGameTime& time)
 {
     if (!expired && duration >= 0.0f && (remaining -= time.frameTime) <= 0.0f)
     {
         owner->damageMultiplier = 1.0f;
-        expired = m_skulls.IsEmpty();
+        expired = m_drops.IsEmpty();
     }
-    m_skulls.Update(time);
+    m_drops.Update(time);
     if (remaining <= 0.0f)
         return;
-    for (m_spawnTimer += time.frameTime; m_spawnTimer >= c_skullInterval; m_spawnTimer -= c_skullInterval)
-        m_skulls.Spawn(GetPlimbArt(owner->systems, ePlimbStage::Skull), owner->GetXY());
+    for (m_spawnTimer += time.frameTime; m_spawnTimer >= c_dropInterval; m_spawnTimer -= c_dropInterval)
+        m_drops.Spawn(GetPlimbArt(owner->systems, ePlimbStage::WeakenedDrop), owner->GetXY());
 }
 
 CMultiLayerDamageEffect::CMultiLayerDamageEffect(bool kill_)

@@ -51,7 +51,7 @@ private:
     float m_tickTimer = 0.0f;
 };
 
-// The Plimb takes double damage while skulls rise from it.
+// The Plimb takes double damage while drops run from it.
 class CDamageMultiplierStatusEffect : public CStatusEffect
 {
 public:
@@ -61,10 +61,10 @@ public:
     void OnApply() override;
     void OnRemove() override;
     void Update(const SGameTime& time) override;
-    void Draw() override { m_skulls.Draw(); }
+    void Draw() override { m_drops.Draw(); }
 
 private:
-    CEffectParticles m_skulls;
+    CEffectParticles m_drops;
     float m_spawnTimer = 0.0f;
 };
 
