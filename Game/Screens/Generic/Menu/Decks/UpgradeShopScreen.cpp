@@ -58,7 +58,7 @@ void CUpgradeShopScreen::Init(const IScreenData* data)
         for (const SShopOffer& offer : offers)
             AddPack(offer);
     RefreshCards(false);
-    StartAtCard(FindFirstSale());
+    StartAtCard(FindFirstOffer());
 }
 
 void CUpgradeShopScreen::Uninit()
@@ -133,10 +133,12 @@ CShopItemCard& CUpgradeShopScreen::GetCard(int index) const
     return static_cast<CShopItemCard&>(*m_deck->GetCard(index));
 }
 
-int CUpgradeShopScreen::FindFirstSale() const
+// What is on sale, or the packs of tokens while these count double.
+int CUpgradeShopScreen::FindFirstOffer() const
 {
+    const bool moreTokens = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_TOKENS_MODIFY) > 1.0f;
     for (int index = 0; index < m_deck->GetItemCount(); ++index)
-        if (GetCard(index).onSale)
+        if (const CShopItemCard& card = GetCard(index); card.onSale || (moreTokens && card.productType == "Token"))
             return index;
     return 0;
 }

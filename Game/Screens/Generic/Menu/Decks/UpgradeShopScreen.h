@@ -34,7 +34,7 @@ private:
     CShopItemCard& AddCard(SSpriteInfo* icon, const std::string& productType, const std::string& titleKey,
                            const std::string& description, const std::string& productId, const std::string& price);
     CShopItemCard& GetCard(int index) const;
-    int FindFirstSale() const;
+    int FindFirstOffer() const;
     void RefreshCards(bool animate);
     void SwitchSkin(const CShopItemCard& card, bool on);
     void ProductPurchased();

@@ -110,23 +110,22 @@ void DescribePack(SShopOffer& offer, const JSON_PropertyReader& entry, const SPa
 
     offer.productKind = kind.productType;
     offer.shortName = loc.GetText(offer.displayNameKey + "_short");
-    const float factor = CSpecialsManager::GetInstance().GetSpecialValue(kind.factor);
-    const float everyday = kind.isMoney ? CSpecialsManager::GetInstance().GetEverydayBooster() : 1.0f;
-    const auto multiplied = [&](int amount, float by)
-    { return GroupDigits(loc, Truncate<uint32_t>(static_cast<float>(amount) * by)); };
-    const std::string totalText = multiplied(total, everyday);
+    const CSpecialsManager& specials = CSpecialsManager::GetInstance();
+    const auto multiplied = [&](int amount, float factor)
+    { return GroupDigits(loc, Truncate<uint32_t>(static_cast<float>(amount) * factor)); };
+    const float factor = specials.GetSpecialValue(kind.factor);
+    const std::string paid = multiplied(total, factor);
     if (descriptionKey != kind.generatedDescription)
         offer.description = loc.GetText(descriptionKey);
     else if (bonus > 0)
         offer.description =
-            StringHelper::Format(loc.GetText(kind.descriptionWithBonus), totalText, multiplied(bonus, everyday));
+            StringHelper::Format(loc.GetText(kind.descriptionWithBonus), paid, multiplied(bonus, factor));
     else
-        offer.description = StringHelper::Format(loc.GetText(kind.description), totalText);
+        offer.description = StringHelper::Format(loc.GetText(kind.description), paid);
 
-    const std::string boosted = multiplied(total, factor);
-    offer.purchaseLabel = boosted + " " + loc.GetText(kind.purchaseWord);
-    offer.offerText = boosted + " " + loc.GetText(kind.offerWord);
-    offer.amountText = kind.isMoney ? "$" + totalText : boosted;
+    offer.purchaseLabel = paid + " " + loc.GetText(kind.purchaseWord);
+    offer.offerText = paid + " " + loc.GetText(kind.offerWord);
+    offer.amountText = kind.isMoney ? "$" + multiplied(total, specials.GetEverydayBooster()) : paid;
 }
 
 // False when the game knows no such product.

@@ -143,7 +143,9 @@ TEST_F(Shops, ATokenPackCreditsWhatItsCardShowsAndTheShopCloses)
     runner.Click(306.0f, 147.0f); // the second
     ASSERT_TRUE(runner.WaitForScreenToClose("InfoBoxPopUp")) << runner.GetError();
     EXPECT_EQ(profile->Tokens - before, 24u);
-    EXPECT_EQ(GetTokenOffers(*systems).at(1).amountText, "24");
+    const SShopOffer offer = GetTokenOffers(*systems).at(1);
+    EXPECT_EQ(offer.amountText, "24");
+    EXPECT_NE(offer.description.find("24"), std::string::npos) << offer.description;
 }
 
 TEST_F(Shops, ASaleSellsTheTwinBesideTheRegularPrice)
