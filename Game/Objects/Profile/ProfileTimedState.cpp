@@ -10,6 +10,8 @@
 #include "Game/Objects/Profile/ProfileLists.h"
 #include "Platform/calendar.h"
 
+#include <algorithm>
+
 namespace
 {
 
@@ -119,9 +121,11 @@ bool CPlayerProfileV1::HasCompletedMonkeyTeamEvent(const std::string& eventId, i
 void CPlayerProfileV1::RefreshDailyChallenge()
 {
     const int64_t now = g_GameTime.wallClock;
+    // The time is the midnight after the last game. It lies further ahead only when the clock has been set back.
+    DailyChallenge.LastTime = std::min(DailyChallenge.LastTime, GetNextLocalMidnight(now));
     if (now <= DailyChallenge.LastTime)
         return;
-    // The time is the midnight after the last game: after a Saturday's it lies in the next week already.
+    // After a Saturday's game that midnight lies in the next week already.
     const bool sameWeek = now <= GetEndOfLocalWeek(DailyChallenge.LastTime - 1);
     for (SChallengeOfDay& challenge : DailyChallenge.ByDifficulty)
         challenge = {.ThisWeek = sameWeek ? challenge.ThisWeek : 0};

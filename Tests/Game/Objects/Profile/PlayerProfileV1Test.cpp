@@ -82,6 +82,15 @@ TEST_F(PlayerProfile, TheDailyChallengeRollsOverByDayAndByWeek)
         Profile().RefreshDailyChallenge();
         EXPECT_EQ(hard, (SChallengeOfDay{.Completed = test.completed, .ThisWeek = test.thisWeek})) << test.now;
     }
+
+    SChallengeOfDay& hard = Profile().DailyChallenge.ByDifficulty[2] = {.Completed = true, .ThisWeek = 3};
+    Profile().DailyChallenge.LastTime = c_friday + 300 * c_day;
+    for (const bool completed : {true, false})
+    {
+        Profile().RefreshDailyChallenge();
+        EXPECT_EQ(hard.Completed, completed) << "the clock was ahead, and is right again";
+        g_GameTime.wallClock += c_day;
+    }
     unsetenv("TZ");
 }
 
