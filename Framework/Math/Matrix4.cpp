@@ -1,5 +1,7 @@
 #include "Framework/Math/Matrix4.h"
 
+#include "Framework/Math/Angles.h"
+
 #include <cmath>
 
 CMatrix4 CMatrix4::Orthographic(float left, float right, float bottom, float top, float near, float far)
@@ -26,7 +28,7 @@ CMatrix4 CMatrix4::Transform2D(float degrees, float x, float y)
 
 void CMatrix4::SetRotation(float degrees)
 {
-    const float radians = degrees * 3.1415927f / 180.0f;
+    const float radians = ToRadians(degrees);
     const float cosine = std::cos(radians);
     const float sine = std::sin(radians);
     m[0][0] = cosine;

@@ -34,6 +34,7 @@ constexpr unsigned int c_textRewardCaption = 475;
 constexpr unsigned int c_textFirstGroupName = 1106;  // of the track groups; the others follow
 constexpr unsigned int c_textFirstGroupTitle = 1111; // likewise
 constexpr unsigned int c_textCollectAward = 2857;
+constexpr unsigned int c_textFlood = 2881;
 constexpr unsigned int c_textPurchaseFailed = 3024;
 constexpr unsigned int c_textStoreOffline = 3026;
 constexpr unsigned int c_textXP = 3041;

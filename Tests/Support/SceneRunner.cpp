@@ -44,20 +44,11 @@ const std::map<std::string, int>& GetKeyNames()
     return s_names;
 }
 
-// A few screens run under another name than the one that they are made by.
-std::string GetRunningName(const std::string& screen)
+// A few screens run under another name than the one that they are made by. Scenes show some that the game doesn't make.
+std::string GetRunningName(const std::string& screen, CGameSystemPointers* systems)
 {
-    static const std::map<std::string, std::string> s_names = {
-        {"BuyPopupCard", "BuyPopup"},
-        {"DailyChallengeSelectDifficulty", "DailyChallengeSelectDifficultyScreen"},
-        {"MapUnlockPopupScreen", "MapUnlockPopup"},
-        {"OdysseyPathSelectionScreen", "OdysseyPathScreen"},
-        {"ShopPopUp", "InfoBoxPopUp"},
-        {"SpecialAgentPopup", "SpecialAgentScreen"},
-        {"TowerUpgradeMenu", "TowerUpgradeScreen"},
-        {"TransitionScreen", "LoadingScreen"}};
-    const auto found = s_names.find(screen);
-    return found != s_names.end() ? found->second : screen;
+    const std::vector<std::string> made = GetScreenNames();
+    return std::ranges::find(made, screen) == made.end() ? screen : GetScreen(screen, systems)->GetName();
 }
 
 // Has the window's context, which loading textures needs, and only counts what it should draw.
@@ -481,7 +472,8 @@ bool CSceneRunner::OpenOverEverything(const std::string& screen)
 bool CSceneRunner::SaveScreen(const std::string& screenAndCaption)
 {
     constexpr int c_settlingFrames = 120;
-    const std::string screen = GetRunningName(screenAndCaption.substr(0, screenAndCaption.find(' ')));
+    const std::string screen =
+        GetRunningName(screenAndCaption.substr(0, screenAndCaption.find(' ')), m_world->game.GetGameSystems());
     if (!WaitForScreen(screen))
         return false;
     for (int frame = 0; frame < c_settlingFrames; ++frame)

@@ -9,6 +9,7 @@
 #include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Objects/Waves/RoundManager.h"
 #include "Game/PlimbWarsGame.h"
+#include "Game/Screens/Generic/Game/CoopPlayers.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/Menu/Store/ShopOffers.h"
 #include "Game/Screens/Screens.h"

@@ -113,7 +113,7 @@ public:
     void RemoveGroup(int groupId);
     void Process(const SGameTime& time);
 
-    int32_t idCounter = 0; // screens count it up for new group ids
+    int32_t idCounter = 0; // for whoever needs new group ids; the screens name theirs
 
     const std::string& GetName() const { return m_name; }
 

@@ -1,5 +1,6 @@
 #include "Framework/Graphics/Objects/BasePositionableObject.h"
 
+#include "Framework/Math/Angles.h"
 #include "Framework/Utilities/Assert.h"
 #include "Framework/Utilities/Logger.h"
 
@@ -412,7 +413,7 @@ void CBasePositionableObject::UpdateLocalTransform()
     float sine = 0.0f;
     if (m_angle != 0.0f)
     {
-        const float radians = m_angle * 3.1415927f / 180.0f;
+        const float radians = ToRadians(m_angle);
         cosine = std::cos(radians);
         sine = std::sin(radians);
     }

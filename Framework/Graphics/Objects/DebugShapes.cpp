@@ -1,6 +1,7 @@
 #include "Framework/Graphics/Objects/DebugShapes.h"
 
 #include "Framework/Graphics/Objects/DrawVertices.h"
+#include "Framework/Math/Angles.h"
 
 #include <cmath>
 
@@ -9,8 +10,7 @@ namespace
 
 CVec2 RimPoint(float degrees, float radius)
 {
-    const float radians = degrees * 3.1415927f / 180.0f;
-    return {std::cos(radians) * radius, std::sin(radians) * radius};
+    return UnitVector(ToRadians(degrees)) * radius;
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "Framework/Graphics/Management/SpriteInfo.h"
 #include "Framework/Graphics/Objects/DrawVertices.h"
+#include "Framework/Math/Angles.h"
 
 #include <cmath>
 
@@ -10,8 +11,7 @@ namespace
 
 CVec2 DirectionOf(float degrees)
 {
-    const float radians = degrees * 3.1415927f / 180.0f;
-    return {std::cos(radians), std::sin(radians)};
+    return UnitVector(ToRadians(degrees));
 }
 
 // The far corners are drawn in a little where the line turns. A line without width has no corners to draw in.
@@ -82,7 +82,7 @@ void CThickLines::BuildMesh()
         const SPoint& from = points[i];
         const SPoint& to = points[i + 1];
         const CVec2 way = to.position - from.position;
-        const float angle = std::atan2(way.y, way.x) * 180.0f / 3.1415927f;
+        const float angle = ToDegrees(std::atan2(way.y, way.x));
         if (i > 0)
             emitQuad(from, previousAngle, from, angle, EndCorrection(angle, m_angle, from.width));
         emitQuad(from, angle, to, angle, EndCorrection(angle, angle, to.width));

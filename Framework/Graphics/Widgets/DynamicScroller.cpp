@@ -1,6 +1,7 @@
 #include "Framework/Graphics/Widgets/DynamicScroller.h"
 
 #include "Framework/IO/Input.h"
+#include "Framework/Math/Angles.h"
 #include "Framework/Math/Transitions/Transitions.h"
 #include "Framework/Utilities/GameTime.h"
 
@@ -459,7 +460,7 @@ bool CDynamicScroller::ProcessPress()
     {
         // Degrees between the drag and the axis; 90 is straight across.
         const float cosine = travel.Dot(GetAxis()) / travel.Length();
-        const float angle = std::acos(std::clamp(cosine, -1.0f, 1.0f)) * 180.0f / 3.1415927f;
+        const float angle = ToDegrees(std::acos(std::clamp(cosine, -1.0f, 1.0f)));
         m_sideDragged = std::abs(angle - 90.0f) < 90.0f - sideDragAngle;
         if (m_sideDragged)
             return Notify(&CDynamicScrollerDelegate::ItemDragged, NearestItemAt(pointer.start.x, pointer.start.y));

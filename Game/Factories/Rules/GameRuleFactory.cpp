@@ -177,6 +177,5 @@ uint32_t CGameRuleFactory::GetZoderiVerurReward(CGameSystemPointers* registry, c
     const std::unique_ptr<CGameRules> rules = factory.Instantiate(factory.LoadModeFiles(packet.modeFiles), 0);
     const uint32_t reward = ClampToUnsigned(rules->zoderiVerurMultiplier * rules->rewardFactor *
                                             rules->modeZoderiVerurMultiplier * static_cast<float>(rules->zoderiVerur));
-    const float special = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
-    return ClampToUnsigned(static_cast<float>(ClampToUnsigned(static_cast<float>(reward) * share)) * special);
+    return GetPaidZoderiVerur(ClampToUnsigned(static_cast<float>(reward) * share));
 }

@@ -67,6 +67,11 @@ int32_t CGameRules::GetUpgradeCost(const CBaseTower& tower, uint32_t baseCost) c
     return RoundToPriceStep(tower.Modifiers.Cost(static_cast<float>(ClampToUnsigned(RoundHalfUp(price)))));
 }
 
+uint32_t CGameRules::GetSalePrice(const CBaseTower& tower) const
+{
+    return ClampToUnsigned(static_cast<float>(tower.MoneySpent) * sellPriceModifier);
+}
+
 float CGameRules::GetRoundScaleFactor(uint32_t plimbType, int32_t round) const
 {
     const float toughness = IsVUVAClass(plimbType) ? GetLateToughness(round) : 1.0f;

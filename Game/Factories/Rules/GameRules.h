@@ -95,6 +95,7 @@ public:
     // Prices are multiples of 5.
     int32_t GetTowerCost(const CBaseTower& tower, const STowerInfo& info) const;
     int32_t GetUpgradeCost(const CBaseTower& tower, uint32_t baseCost) const;
+    uint32_t GetSalePrice(const CBaseTower& tower) const; // to the shell, of all that was spent on it
 
     // What the health of a Plimb type is multiplied by in a round.
     float GetRoundScaleFactor(uint32_t plimbType, int32_t round) const;

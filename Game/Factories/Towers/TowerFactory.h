@@ -103,6 +103,7 @@ public:
 
     // The player's progress. CheckForUnlocks sends a popup event for all that is earned and was not shown yet.
     void CheckForUnlocks(uint64_t rank);
+    bool IsNewToPlayer(uint64_t type); // and wears a badge
     bool HasNewTowers() { return CountNewTowers() > 0; }
     int CountNewTowers();
     bool HasUnviewedAgents() const { return CountUnviewedAgents() > 0; }

@@ -81,13 +81,17 @@ void CTowerFactory::CheckForUnlocks(uint64_t rank)
                       });
 }
 
+bool CTowerFactory::IsNewToPlayer(uint64_t type)
+{
+    return GetTowerInfo(type)->newTower && m_registry->profile->GetTowerXP(type) < c_newTowerXP;
+}
+
 int CTowerFactory::CountNewTowers()
 {
     CPlayerProfileV1& profile = *m_registry->profile;
     int count = 0;
-    ForEachBasicTower(
-        *this, [&](uint64_t type, const STowerInfo& info)
-        { count += info.newTower && profile.GetTowerXP(type) < c_newTowerXP && !IsHiddenFrom(profile, type, info); });
+    ForEachBasicTower(*this, [&](uint64_t type, const STowerInfo& info)
+                      { count += IsNewToPlayer(type) && !IsHiddenFrom(profile, type, info); });
     return count;
 }
 

@@ -19,12 +19,6 @@
 namespace
 {
 
-uint32_t ApplyMoneySpecial(uint32_t amount)
-{
-    return ClampToUnsigned(static_cast<float>(amount) *
-                           CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY));
-}
-
 int32_t GetLabLives(CGameSystemPointers& systems)
 {
     if (!systems.profile->HasLabItem("StartingLives"))
@@ -218,7 +212,7 @@ void COdysseyManager::ComputeRewards()
     for (const SOdysseyMapEntry& map : paths[pathIndex].maps)
     {
         const SMapReward ofMap = GetMapReward(map);
-        totalZoderiVerur += reward.ZoderiVerurIgnoreMapRewards ? 0 : ApplyMoneySpecial(ofMap.zoderiVerur);
+        totalZoderiVerur += reward.ZoderiVerurIgnoreMapRewards ? 0 : GetPaidZoderiVerur(ofMap.zoderiVerur);
         totalTokens += reward.TokensIgnoreMapRewards ? 0 : ofMap.tokens;
         totalXP += reward.XPIgnoreMapRewards ? 0 : ofMap.xp;
     }
@@ -241,7 +235,7 @@ std::vector<COdysseyManager::SRewardDisplay> COdysseyManager::GetRewardDisplayLi
         uint32_t hard;
         const char* fileEnding;
         const char* format;
-    } kinds[] = {{totalZoderiVerur, ApplyMoneySpecial(totalZoderiVerur), 500, 1500, "mm.json", "$%d"},
+    } kinds[] = {{totalZoderiVerur, GetPaidZoderiVerur(totalZoderiVerur), 500, 1500, "mm.json", "$%d"},
                  {totalTokens, totalTokens, 2, 4, "tokens.json", "%d"},
                  {totalAgents, totalAgents, 3, 5, "agents.json", "x%d"}};
     std::vector<SRewardDisplay> list;

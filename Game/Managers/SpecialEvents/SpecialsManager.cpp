@@ -2,6 +2,7 @@
 
 #include "Framework/BaseApplication/App.h"
 #include "Framework/Events/EventManager.h"
+#include "Framework/Math/Conversions.h"
 #include "Framework/Networking/QZAPI/QZSKUSettings.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Json/PropertyReader.h"
@@ -203,4 +204,10 @@ void CSpecialsManager::AddZoderiVerurBoosterSpecial(CPlayerProfileV1& profile)
     LoadSpecials();
     if (m_systems && m_systems->app && m_systems->app->GetReachability() != 0)
         QZSKUSettings::GetInstance().Update(0);
+}
+
+uint32_t GetPaidZoderiVerur(uint32_t earned)
+{
+    const float factor = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
+    return ClampToUnsigned(static_cast<float>(earned) * factor);
 }

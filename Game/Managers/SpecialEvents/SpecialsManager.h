@@ -91,3 +91,7 @@ private:
     mutable std::mutex m_mutex;
     std::map<eSpecialType, SSpecial> m_specials;
 };
+
+// What the player really gets when he earns so much Amber: the special's factor, without a fraction. Whoever promises
+// an amount shows this one.
+uint32_t GetPaidZoderiVerur(uint32_t earned);

@@ -184,11 +184,7 @@ std::unique_ptr<CBasePositionableObject> CGameRewardData::CreateRewardIcons(cons
     const auto add = [&](const std::string& name, const std::string& text, const CRGBA& colour)
     { icons.push_back(CreateRewardIcon(systems, font, "daily_quests_" + name, text, "", colour, scale)); };
     if (ZoderiVerur != 0)
-    {
-        const float factor = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
-        const float paid = static_cast<float>(ZoderiVerur) * factor;
-        add("money", StringHelper::Format("$%d", Truncate<int32_t>(paid)), c_rewardMoneyColour);
-    }
+        add("money", StringHelper::Format("$%u", GetPaidZoderiVerur(ZoderiVerur)), c_rewardMoneyColour);
     if (Tokens != 0)
         add("tokens", std::to_string(Tokens), c_rewardTokenColour);
     for (const TowerCounts* counts : {&Agents, &Towers})

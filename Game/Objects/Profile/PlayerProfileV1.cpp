@@ -36,8 +36,7 @@ void CPlayerProfileV1::ResetToDefaults()
 
 void CPlayerProfileV1::EarnZoderiVerur(uint32_t amount, bool raiseEvent)
 {
-    const float factor = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
-    const auto earned = static_cast<uint64_t>(std::max(0, Truncate<int32_t>(static_cast<float>(amount) * factor)));
+    const uint32_t earned = GetPaidZoderiVerur(amount);
     ZoderiVerur += earned;
     if (raiseEvent)
         m_systems->eventManager->SendEvent(CZoderiVerurEarned(earned));

@@ -236,6 +236,7 @@ public:
     uint32_t GetAdViewCount(const std::string& id) const;
     void AddAdView(const std::string& id) { ++AdData.AdViewCount[id]; }
     int32_t GetControlScheme() const; // eControlScheme
+    bool UsesMouseScheme() const { return GetControlScheme() == CONTROL_SCHEME_MOUSE; }
     int32_t ToggleControlScheme();
     void SetLanguage(const std::string& code);
 

@@ -3,6 +3,7 @@
 #include "Game/Factories/Rules/GameRules.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/GameProfile.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerManager.h"
 
 #include <algorithm>
@@ -34,4 +35,11 @@ bool IsTowerAllowedHere(const CGameSystemPointers& systems, uint64_t type)
         towers.CountTopLevelTowers() + CountPendingTowers(towers, c_everyTowerType) >= rules.maxNumberOfTotalTowers)
         return false;
     return !rules.freeTowersSecondRound || systems.currentGame->GetInventoryAmount(type) != 0;
+}
+
+bool IsTowerInStock(const CGameSystemPointers& systems, uint64_t type)
+{
+    const CGameProfile& game = *systems.currentGame;
+    return game.Mode == eGameMode::Sandbox || game.GetInventoryAmount(type) != 0 ||
+           systems.profile->GetTowerInventoryAmount(type) != 0;
 }

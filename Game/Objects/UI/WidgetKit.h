@@ -34,6 +34,7 @@ std::string GroupDigits(CLoc& loc, int64_t number);
 std::string FormatFactor(CLoc& loc, float factor);
 
 CVec2 GetLayoutSize();
+constexpr float c_wideLayoutAspect = 1.34f; // from here on there is room beside the track
 
 // Where the mouse hovers, or the first pointer was last down.
 CVec2 GetPointerPlace(const CInput& input);

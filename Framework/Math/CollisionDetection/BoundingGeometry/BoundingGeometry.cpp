@@ -1,3 +1,4 @@
+#include "Framework/Math/Angles.h"
 #include "Framework/Math/CollisionDetection/BoundingGeometry/AABoundingBox2D.h"
 #include "Framework/Math/CollisionDetection/BoundingGeometry/BoundingCircle2D.h"
 #include "Framework/Math/CollisionDetection/BoundingGeometry/OBoundingBox2D.h"
@@ -118,14 +119,14 @@ int BoundingCircle2D::GetOutline(std::vector<CVec2>& points) const
     for (int i = 0; i < count; ++i)
     {
         // The last point is the first again, to the bit.
-        const float angle = (i % (count - 1)) * 2.0f * 3.1415927f / (count - 1);
-        points.push_back(centre + CVec2(std::cos(angle), std::sin(angle)) * radius);
+        const float angle = (i % (count - 1)) * c_TwoPi / (count - 1);
+        points.push_back(centre + UnitVector(angle) * radius);
     }
     return static_cast<int>(points.size());
 }
 
 OBoundingBox2D::OBoundingBox2D(float degrees, CVec2 centre, CVec2 size)
-    : m_centre(centre), m_size(size), m_angle(degrees * 3.1415927f / 180.0f)
+    : m_centre(centre), m_size(size), m_angle(ToRadians(degrees))
 {
     Build();
 }

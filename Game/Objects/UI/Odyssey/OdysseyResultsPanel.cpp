@@ -5,7 +5,6 @@
 #include "Framework/Graphics/Objects/Sprite.h"
 #include "Framework/IO/Input.h"
 #include "Framework/Loc/Loc.h"
-#include "Framework/Math/Conversions.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/StringHelper.h"
@@ -192,10 +191,9 @@ void COdysseyResultsPanel::CreateTiles()
     }
     if (odyssey.totalTokens > 0)
         AddRewardTile("shared_sheet", "tokens_icon_shared", odyssey.totalTokens, "%d", c_OrangeText);
-    const float special = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
     if (odyssey.totalZoderiVerur > 0)
-        AddRewardTile("shared_sheet", "monkey_money_icon_shared",
-                      ClampToUnsigned(static_cast<float>(odyssey.totalZoderiVerur) * special), "$%d", c_GreenText);
+        AddRewardTile("shared_sheet", "monkey_money_icon_shared", GetPaidZoderiVerur(odyssey.totalZoderiVerur), "$%d",
+                      c_GreenText);
 }
 
 void COdysseyResultsPanel::AddAgentTile(uint64_t type, uint32_t count)

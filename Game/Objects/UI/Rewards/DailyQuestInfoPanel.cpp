@@ -8,7 +8,6 @@
 #include "Framework/Graphics/Objects/ScissorObject.h"
 #include "Framework/Graphics/Widgets/SpriteButton.h"
 #include "Framework/Loc/Loc.h"
-#include "Framework/Math/Conversions.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Towers/TowerFactory.h"
@@ -237,11 +236,7 @@ void CDailyQuestInfoPanel::BuildRewardIcons()
 
     const CGameRewardData& reward = m_quest->reward;
     if (reward.ZoderiVerur > 0)
-    {
-        const float factor = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
-        add("money", StringHelper::Format("$%d", Truncate<int32_t>(static_cast<float>(reward.ZoderiVerur) * factor)),
-            "");
-    }
+        add("money", StringHelper::Format("$%u", GetPaidZoderiVerur(reward.ZoderiVerur)), "");
     if (reward.Tokens > 0)
         add("tokens", std::to_string(reward.Tokens), "plus_icon");
     const auto addTowers = [&](uint64_t type, uint32_t count)

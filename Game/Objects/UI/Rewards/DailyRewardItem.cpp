@@ -3,7 +3,6 @@
 #include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Objects/Sprite.h"
-#include "Framework/Math/Conversions.h"
 #include "Framework/Utilities/Assert.h"
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/StringHelper.h"
@@ -69,11 +68,8 @@ CDailyRewardItem::CDailyRewardItem(const CGameSystemPointers& systems, const std
     CTowerFactory& towers = *systems.towerFactory;
 
     if (reward.ZoderiVerur > 0)
-    {
-        const float factor = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
-        const int32_t paid = Truncate<int32_t>(static_cast<float>(reward.ZoderiVerur) * factor);
-        add("shared_sheet", "monkey_money_icon_shared", StringHelper::Format("$%d", paid), c_GreenText);
-    }
+        add("shared_sheet", "monkey_money_icon_shared",
+            StringHelper::Format("$%u", GetPaidZoderiVerur(reward.ZoderiVerur)), c_GreenText);
     if (reward.Tokens > 0)
         add("shared_sheet", "tokens_icon_shared", std::to_string(reward.Tokens), c_OrangeText);
     for (const auto& [type, count] : reward.Agents)

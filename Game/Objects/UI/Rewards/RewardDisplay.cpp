@@ -5,7 +5,6 @@
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Objects/Sprite.h"
 #include "Framework/Loc/Loc.h"
-#include "Framework/Math/Conversions.h"
 #include "Framework/Utilities/Assert.h"
 #include "Framework/Utilities/Logger.h"
 #include "Game/Factories/Towers/TowerFactory.h"
@@ -76,12 +75,8 @@ void SetupRewardsHelper(CBasePositionableObject& parent, float width, float heig
 void AddRewardIcons(const CGameRewardData& reward, CBasePositionableObject& parent, const CGameSystemPointers& systems)
 {
     if (reward.ZoderiVerur)
-    {
-        const float special = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
-        const uint32_t money = ClampToUnsigned(static_cast<float>(reward.ZoderiVerur) * special);
-        parent.AddChild(
-            CreateRewardItem(c_prizeScale, money, "prize_sheet", "prize_money", "$%d", c_GreenText, systems));
-    }
+        parent.AddChild(CreateRewardItem(c_prizeScale, GetPaidZoderiVerur(reward.ZoderiVerur), "prize_sheet",
+                                         "prize_money", "$%d", c_GreenText, systems));
     if (reward.Tokens)
         parent.AddChild(
             CreateRewardItem(c_prizeScale, reward.Tokens, "prize_sheet", "prize_token", "%d", c_OrangeText, systems));

@@ -255,8 +255,7 @@ void CMissionInfoPanel::ShowReward(bool completed)
         uint32_t money = m_mission.zoderiVerur;
         if (completed)
             money = GetShortMissionMoney(m_packet.missionId).value_or(scaled(money, c_repeatedMoney));
-        money = scaled(money, CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY)); // as paid
-        m_rewardString = "$" + GroupDigits(loc, money);
+        m_rewardString = "$" + GroupDigits(loc, GetPaidZoderiVerur(money));
     }
     else if (m_mission.xp != 0)
     {

@@ -139,10 +139,7 @@ void CCollectableTask::WriteReward(CTextEffectTask& label) const
         label.SetIcon("in_game_hud", "lives_icon");
     }
     else if (zoderiVerur != 0.0f)
-    {
-        const float special = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
-        label.SetText("$" + whole(std::trunc(zoderiVerur) * special));
-    }
+        label.SetText("$" + std::to_string(GetPaidZoderiVerur(ClampToUnsigned(zoderiVerur))));
     else if (AgentAward)
         label.SetText("+1");
 }

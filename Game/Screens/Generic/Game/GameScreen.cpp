@@ -33,6 +33,7 @@
 #include "Game/Objects/Weapons/WeaponTask.h"
 #include "Game/Objects/Weapons/WeaponTaskManager.h"
 #include "Game/Objects/Weapons/WeaponTypes.h"
+#include "Game/Screens/Generic/Game/CoopPlayers.h"
 #include "Game/Screens/Generic/Game/GameHudScreenBase.h"
 #include "Game/Screens/Generic/Game/GameScreenData.h"
 #include "Game/Screens/Screens.h"

@@ -95,7 +95,7 @@ void CGameScreen::HandleEvent(const CRoundEndedEvent& event)
     m_gameSystems->towerManager->DistributeRoundXP(static_cast<uint32_t>(event.round),
                                                    static_cast<float>(m_gameSystems->roundManager->GetRoundTotalRBE()));
     if (m_gameRules->canEarnMoney && !endless)
-        m_gameProfile->AddMoney(2.0 *
+        m_gameProfile->AddMoney(c_cashFactor *
                                 (event.round + c_roundCashBase + static_cast<double>(m_gameRules->moneyPerRound)));
     m_gameSystems->towerFactory->CheckForUnlocks(m_playerProfile->Rank);
     if (IsStandardGame() && !m_gameRules->disableHints && m_playerProfile->ShowHints)

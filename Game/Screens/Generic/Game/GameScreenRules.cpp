@@ -13,6 +13,7 @@
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Objects/Waves/RoundManager.h"
+#include "Game/Screens/Generic/Game/CoopPlayers.h"
 
 #include <algorithm>
 

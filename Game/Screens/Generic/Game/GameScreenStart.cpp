@@ -25,6 +25,7 @@
 #include "Game/Objects/Towers/BaseTower.h"
 #include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Objects/UI/Selection/MapSelectInfo.h"
+#include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Objects/Waves/RoundManager.h"
 #include "Game/Objects/Weapons/ManualWeaponManager.h"
 #include "Game/Objects/Weapons/Weapon.h"
@@ -54,7 +55,6 @@ constexpr float c_partnerLoadingLimit = 60.0f; // seconds
 constexpr float c_hudDepth = -1.0f;
 constexpr float c_bordersDepth = -0.5f; // under the HUD's popups
 constexpr float c_sideHudWidth = 67.0f; // for a sheet without that cell
-constexpr float c_wideAspect = 1.34f;
 constexpr CVec2 c_dummyTowerPosition = {-200.0f, 0.0f};
 
 // In the middle of what the side bar leaves; on a wide layout a little to the right of the left edge.
@@ -63,8 +63,8 @@ float GetTrackLeft(CTextureManager& textures)
     const CScreenSettings& screen = CScreenSettings::GetInstance();
     const float width = static_cast<float>(screen.width);
     const float height = static_cast<float>(screen.height);
-    if (width / height > c_wideAspect)
-        return std::trunc((width / height - c_wideAspect) * height * 0.25f + 0.5f);
+    if (width / height > c_wideLayoutAspect)
+        return std::trunc((width / height - c_wideLayoutAspect) * height * 0.25f + 0.5f);
     const float bar = textures.SpriteInfoExists("in_game_hud", "side_hud_bg_01")
                           ? std::trunc(textures.GetSpriteInfoPtr("in_game_hud", "side_hud_bg_01")->spriteWidth)
                           : c_sideHudWidth;
@@ -223,7 +223,7 @@ bool CGameScreen::StartFreshGame()
     if (m_packet.coop)
         CBaseTower::SetUniqueIdCounter(IsGuest() ? c_guestTowerIds : c_hostTowerIds);
     CreateHud();
-    m_gameProfile->AddMoney(m_gameProfile->Money); // all cash counts double
+    m_gameProfile->AddMoney((c_cashFactor - 1.0) * m_gameProfile->Money); // the start's cash, too
 
     CRoundManager& rounds = *m_gameSystems->roundManager;
     rounds.BuildRoundBonuses(true);

@@ -18,7 +18,6 @@
 namespace
 {
 
-constexpr float c_newUntilXP = 20.0f;
 constexpr float c_newBadgeScale = 0.5f;
 
 } // namespace
@@ -53,7 +52,7 @@ CTowerSelectionButtons* CTowerSelectionScreen_Base::CreateTowerButton(uint64_t t
 {
     CTowerFactory& factory = *m_gameSystems->towerFactory;
     CSprite* badge = nullptr;
-    if (factory.GetTowerInfo(type)->newTower && m_gameSystems->profile->GetTowerXP(type) < c_newUntilXP)
+    if (factory.IsNewToPlayer(type))
     {
         badge = new CSprite(textureManager->GetSpriteInfoPtr("in_game_hud", "new_tower_icon"), false, 0.0f, 0.0f);
         badge->SetXY(-badge->GetHalfWidth(), -badge->GetHalfHeight());

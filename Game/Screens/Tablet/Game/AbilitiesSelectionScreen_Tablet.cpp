@@ -371,7 +371,7 @@ void CAbilitiesSelectionScreen_Tablet::ItemShortcutPressed(CDynamicScroller*, in
 
 void CAbilitiesSelectionScreen_Tablet::ItemDragged(CDynamicScroller* list, int index)
 {
-    if (list != m_agents || index < 0 || m_gameSystems->profile->GetControlScheme() == CONTROL_SCHEME_MOUSE)
+    if (list != m_agents || index < 0 || m_gameSystems->profile->UsesMouseScheme())
         return;
     const auto& button = static_cast<CTowerSelectionButtons&>(*list->GetItem(index));
     if (button.GetState() == eTowerButtonState::Available && !button.autoPlace)
@@ -404,7 +404,7 @@ void CAbilitiesSelectionScreen_Tablet::UseAgent(const CTowerSelectionButtons& bu
         placement.placeImmediately = true;
         m_gameScreen->OpenOverlay(c_placementOverlayName, &placement);
     }
-    else if (!button.autoPlace && m_gameSystems->profile->GetControlScheme() == CONTROL_SCHEME_MOUSE)
+    else if (!button.autoPlace && m_gameSystems->profile->UsesMouseScheme())
         BeginAgentPlacement(button.towerType);
     else if (!button.autoPlace)
         m_hud->AskForDrag(button);

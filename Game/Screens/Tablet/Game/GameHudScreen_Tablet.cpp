@@ -41,7 +41,6 @@
 namespace
 {
 
-constexpr float c_wideLayoutAspect = 1.34f;
 constexpr float c_seamWidth = 6.0f; // under the side bar's edge, on a wide layout
 constexpr CRGBA c_seamColour(0xFF0E1C22);
 

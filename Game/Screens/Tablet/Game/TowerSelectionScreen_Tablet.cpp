@@ -212,9 +212,7 @@ bool CTowerSelectionScreen_Tablet::IsTowerUnlocked(const STowerInfo& info) const
 
 bool CTowerSelectionScreen_Tablet::CanAffordTower(uint64_t type) const
 {
-    const CGameProfile& game = *m_gameSystems->currentGame;
-    return m_gameScreen->m_packet.mode == eGameMode::Sandbox || game.Money >= GetTowerPrice(type) ||
-           game.GetInventoryAmount(type) != 0 || m_gameSystems->profile->GetTowerInventoryAmount(type) != 0;
+    return IsTowerInStock(*m_gameSystems, type) || m_gameSystems->currentGame->Money >= GetTowerPrice(type);
 }
 
 int32_t CTowerSelectionScreen_Tablet::GetTowerPrice(uint64_t type) const
@@ -317,11 +315,6 @@ void CTowerSelectionScreen_Tablet::ButtonPressed(CBaseButton* button, SButtonCB&
     OpenInFront(*screenManager, m_gameSystems, "TowerInfoScreen", &info);
 }
 
-bool CTowerSelectionScreen_Tablet::UsesMouseScheme() const
-{
-    return m_gameSystems->profile->GetControlScheme() == CONTROL_SCHEME_MOUSE;
-}
-
 void CTowerSelectionScreen_Tablet::ItemTouched(CDynamicScroller* list, int index)
 {
     if (CTowerSelectionButtons* const button = GetTowerButton(*list, index))
@@ -331,7 +324,7 @@ void CTowerSelectionScreen_Tablet::ItemTouched(CDynamicScroller* list, int index
 void CTowerSelectionScreen_Tablet::ItemDragged(CDynamicScroller* list, int index)
 {
     CTowerSelectionButtons* const button = GetTowerButton(*list, index);
-    if (button && button->GetState() == eTowerButtonState::Available && !UsesMouseScheme())
+    if (button && button->GetState() == eTowerButtonState::Available && !m_gameSystems->profile->UsesMouseScheme())
         BeginTowerPlacement(*button);
 }
 
@@ -343,7 +336,7 @@ void CTowerSelectionScreen_Tablet::ItemSelected(CDynamicScroller* list, int inde
     if (!button || button->GetState() != eTowerButtonState::Available)
         return;
     m_currentButton = button;
-    if (UsesMouseScheme())
+    if (m_gameSystems->profile->UsesMouseScheme())
         BeginTowerPlacement(*button);
     else
         m_hud->AskForDrag(*button);
@@ -435,7 +428,7 @@ void CTowerSelectionScreen_Tablet::PrepareTooltip(const CTowerSelectionButtons& 
     tooltip.RemoveLinesFrom(0);
     tooltip.SetWidth(c_descriptionWidth);
     tooltip.AddLine(fontManager->GetFont("oetztype_20_black_stroke"), "");
-    tooltip.SetLineWithFont(UsesMouseScheme() ? c_shortcutLine : c_shortcutLine - 1,
+    tooltip.SetLineWithFont(m_gameSystems->profile->UsesMouseScheme() ? c_shortcutLine : c_shortcutLine - 1,
                             fontManager->GetFont("oetztype_16_black_stroke"), "");
     tooltip.SetLineColour(0, 255, 204, 0);
     tooltip.SetLineColour(1, 255, 204, 0);
@@ -452,7 +445,7 @@ void CTowerSelectionScreen_Tablet::FillTooltip(const CTowerSelectionButtons& but
     tooltip.SetLine(1, allowed ? "$" + price : loc->GetText(c_textNotAvailable));
     tooltip.SetLine(2,
                     loc->GetText("LOC_TOWER_DESC_OSX_" + m_gameSystems->towerFactory->GetTypeName(button.towerType)));
-    if (UsesMouseScheme() && button.shortcut != '\0')
+    if (m_gameSystems->profile->UsesMouseScheme() && button.shortcut != '\0')
         tooltip.SetLine(c_shortcutLine, StringHelper::Format(loc->GetText(c_textShortcut),
                                                              StringHelper::ToUpper(std::string(1, button.shortcut))));
     tooltip.SetY(button.GetAbsolutePosition().y);

@@ -68,7 +68,6 @@ private:
     void UpdateHover();
     void PrepareTooltip(const CTowerSelectionButtons& button);
     void FillTooltip(const CTowerSelectionButtons& button);
-    bool UsesMouseScheme() const;
     bool IsDebugSwitchOn(const std::string& name) const;
 
     CGameHudScreen_Tablet* m_hud = nullptr;

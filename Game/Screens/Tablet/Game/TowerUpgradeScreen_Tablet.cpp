@@ -195,17 +195,11 @@ bool CTowerUpgradeScreen_Tablet::CanSell() const
     return m_selectedTower->CanBeSold && !m_selectedTower->IsSaleBlocked;
 }
 
-uint32_t CTowerUpgradeScreen_Tablet::GetSellValue() const
-{
-    return ClampToUnsigned(static_cast<float>(m_selectedTower->MoneySpent) *
-                           m_gameSystems->gameRules->sellPriceModifier);
-}
-
 void CTowerUpgradeScreen_Tablet::UpdateSellPrice()
 {
-    const std::string text = CanSell()
-                                 ? StringHelper::Format(loc->GetText(c_textSellFor), GroupDigits(*loc, GetSellValue()))
-                                 : loc->GetText(c_textCannotSell);
+    const uint32_t price = m_gameSystems->gameRules->GetSalePrice(*m_selectedTower);
+    const std::string text = CanSell() ? StringHelper::Format(loc->GetText(c_textSellFor), GroupDigits(*loc, price))
+                                       : loc->GetText(c_textCannotSell);
     FitLabel(*m_sellPrice, text, c_smallPrint, m_sellButton->GetWidth() - 10.0f);
     m_sellPrice->SetColour(CanSell() ? c_White : c_cannotSellColour);
 }
@@ -218,7 +212,7 @@ void CTowerUpgradeScreen_Tablet::Sell()
     MarkForRemoval();
     m_gameScreen->AddSmokePuff(tower);
     tower->IsExpired = true;
-    m_gameSystems->currentGame->AddMoney(GetSellValue());
+    m_gameSystems->currentGame->AddMoney(m_gameSystems->gameRules->GetSalePrice(*tower));
     C_GameSFXManager::GetInstance().Play(SOUND_TOWER_SELL);
     eventManager->SendEvent(CTowerSoldEvent(tower));
     input->Reset();

@@ -7,8 +7,8 @@
 //     +----------+  <  target mode  >   | oooo | upgrade  |  | oooo | upgrade  |
 //
 // The HUD opens it for a tapped tower. A tap on another tower shows that one instead; any other tap outside, Escape and
-// the tower's end close it. The game runs on meanwhile, so what it offers is worked out anew in every frame, and once
-// more when something is bought.
+// the tower's end close it. The game runs on meanwhile, so the upgrades that it offers are worked out anew in every
+// frame. The rest, as what the tower sells for, changes only with a purchase or a round's end.
 
 #include "Framework/Events/Observer.h"
 #include "Framework/Graphics/Widgets/ButtonDelegate.h"
@@ -105,7 +105,6 @@ private:
     void UpdatePops();
     void UpdateSellPrice();
     bool CanSell() const;
-    uint32_t GetSellValue() const;
     void Sell();
     void HandleTapAt(CVec2 point);
     void Deselect();

@@ -99,7 +99,7 @@ void CTowerPlacementScreen::Init(const IScreenData* data)
     ShowGhost();
     if (m_ghostTower->Type & c_roadItems)
         m_dragLock = false;
-    if (UsesMouseScheme() && !m_placeImmediately)
+    if (m_gameSystems->profile->UsesMouseScheme() && !m_placeImmediately)
         MoveGhostToHover();
 }
 
@@ -190,11 +190,6 @@ void CTowerPlacementScreen::ButtonPressed(CBaseButton* button, SButtonCB&)
 
 // The ghost
 
-bool CTowerPlacementScreen::UsesMouseScheme() const
-{
-    return m_gameSystems->profile->GetControlScheme() == CONTROL_SCHEME_MOUSE;
-}
-
 void CTowerPlacementScreen::CreateGhost(CVec2 position)
 {
     m_ghostTower =
@@ -230,7 +225,7 @@ void CTowerPlacementScreen::ProcessInput(const SGameTime& time)
         return;
 
     m_partnerHalf.Update(*m_gameScreen, m_ghostTower->GetX(), time.frameTime);
-    if (!m_armed && !input->IsPointerState(0, CInput::POINTER_DOWN) && !UsesMouseScheme())
+    if (!m_armed && !input->IsPointerState(0, CInput::POINTER_DOWN) && !m_gameSystems->profile->UsesMouseScheme())
         return;
     FollowPointer();
     if (IsTrashShown() && m_trashButton->HitTest(m_ghostTower->GetXY(), 1.0f))
@@ -239,7 +234,7 @@ void CTowerPlacementScreen::ProcessInput(const SGameTime& time)
 
 void CTowerPlacementScreen::FollowPointer()
 {
-    if (UsesMouseScheme() && input->IsPointerState(0, CInput::POINTER_HOVERS))
+    if (m_gameSystems->profile->UsesMouseScheme() && input->IsPointerState(0, CInput::POINTER_HOVERS))
     {
         MoveGhostToHover();
         WatchPlayAreaEdge();
@@ -331,7 +326,7 @@ bool CTowerPlacementScreen::IsRefused(bool valid) const
 // Below the ghost, or above it where the track ends.
 void CTowerPlacementScreen::DrawRefusal()
 {
-    if (!m_fineAdjust || UsesMouseScheme() || input->IsPointerState(0, CInput::POINTER_DOWN) ||
+    if (!m_fineAdjust || m_gameSystems->profile->UsesMouseScheme() || input->IsPointerState(0, CInput::POINTER_DOWN) ||
         !IsRefused(IsSpotValid()))
         return;
     const SPlayArea& area = m_gameScreen->m_map->GetPlayArea();
@@ -398,14 +393,12 @@ void CTowerPlacementScreen::SnapGhostToPath()
 
 bool CTowerPlacementScreen::CanPlaceAnother(const CBaseTower& placed) const
 {
-    const bool wanted =
-        placed.CanBePlacedMultipleTimes || (UsesMouseScheme() && input->IsKeyState(KEY_SHIFT, CInput::KEY_HELD));
+    const bool wanted = placed.CanBePlacedMultipleTimes ||
+                        (m_gameSystems->profile->UsesMouseScheme() && input->IsKeyState(KEY_SHIFT, CInput::KEY_HELD));
     if (!wanted || !IsTowerAllowedHere(*m_gameSystems, placed.Type))
         return false;
-    const CGameProfile& game = *m_gameSystems->currentGame;
     const uint32_t cost = GetPlacementCost(placed);
-    return game.Mode == eGameMode::Sandbox || game.GetInventoryAmount(placed.Type) > 0 ||
-           m_gameSystems->profile->GetTowerInventoryAmount(placed.Type) > 0 || (cost != 0 && game.Money >= cost);
+    return IsTowerInStock(*m_gameSystems, placed.Type) || (cost != 0 && m_gameSystems->currentGame->Money >= cost);
 }
 
 uint32_t CTowerPlacementScreen::GetPlacementCost(const CBaseTower& tower) const

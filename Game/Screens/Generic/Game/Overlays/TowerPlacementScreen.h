@@ -51,7 +51,6 @@ private:
     void CreateButtons();
     std::unique_ptr<CSpriteButton> CreateButton(const char* iconCell, float x, float y);
     bool IsTrashShown() const;
-    bool UsesMouseScheme() const;
 
     void CreateGhost(CVec2 position);
     void ShowGhost();

@@ -15,6 +15,7 @@
 #include "Game/Objects/UI/Hud/DecisionObject.h"
 #include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Objects/Waves/RoundManager.h"
+#include "Game/Screens/Generic/Game/CoopPlayers.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/Menu/Selection/ModeChoicePopup.h"
 #include "Game/Screens/Screens.h"

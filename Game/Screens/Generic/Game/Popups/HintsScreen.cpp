@@ -43,7 +43,7 @@ float GetHintY(CBaseScreen& hud)
 
 bool CHintsScreen::SetHint(int32_t hint, eGameDifficulty difficulty)
 {
-    const bool clicks = m_gameSystems->profile->GetControlScheme() == CONTROL_SCHEME_MOUSE;
+    const bool clicks = m_gameSystems->profile->UsesMouseScheme();
     m_text = CHintsManager::GetInstance().GetHintText(hint, difficulty, clicks);
     return !m_text.empty();
 }

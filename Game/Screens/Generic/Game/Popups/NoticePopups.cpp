@@ -80,7 +80,7 @@ void CTipsScreen::Init(const IScreenData* data)
     const auto tip = static_cast<uint32_t>(info ? info->tip : TIP_NONE);
     const auto index = static_cast<uint32_t>(std::countr_zero(tip));
     const CHintsManager& hints = CHintsManager::GetInstance();
-    const bool clicks = m_gameSystems->profile->GetControlScheme() == CONTROL_SCHEME_MOUSE;
+    const bool clicks = m_gameSystems->profile->UsesMouseScheme();
     ShowLesson(hints.GetTipText(index), hints.GetTipPicture(index), hints.GetTipSecondText(index, clicks));
     if (tip == TIP_FIRST_GAME)
         PointAtFirstTower();

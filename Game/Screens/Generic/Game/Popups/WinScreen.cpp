@@ -183,11 +183,7 @@ void CWinScreen::CreateTiles(float multiplier, uint32_t prizeMoney)
     { return multiplier > 1.0f ? ClampToUnsigned(static_cast<float>(amount) * multiplier) : amount; };
     // Every factor cuts off a fraction, so they come in the order in which they were paid: the special last.
     const auto money = [this, prizeMoney](uint64_t won)
-    {
-        const float special = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
-        return FormatZoderiVerur(ClampToUnsigned(static_cast<float>(won) * special) +
-                                 ClampToUnsigned(static_cast<float>(prizeMoney) * special));
-    };
+    { return FormatZoderiVerur(GetPaidZoderiVerur(static_cast<uint32_t>(won)) + GetPaidZoderiVerur(prizeMoney)); };
     const auto tokens = [this](uint64_t count)
     { return StringHelper::Format("%llu %s", count, GetText(count == 1 ? c_textOneToken : c_textTokens)); };
     const auto experience = [this](uint64_t xp)

@@ -10,7 +10,7 @@
 #include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
-#include "Game/Screens/Generic/Game/GameScreen.h"
+#include "Game/Screens/Generic/Game/CoopPlayers.h"
 #include "Game/Screens/Generic/ItemList.h"
 #include "Game/Screens/Generic/Menu/Coop/QuickMatchChoice.h"
 

@@ -8,7 +8,7 @@
 #include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/LiveContent.h"
 #include "Game/Objects/UI/WidgetKit.h"
-#include "Game/Screens/Generic/Game/GameScreen.h"
+#include "Game/Screens/Generic/Game/CoopPlayers.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
 #include "Platform/dialogs.h"

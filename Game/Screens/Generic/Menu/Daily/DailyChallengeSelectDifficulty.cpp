@@ -3,7 +3,6 @@
 #include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Management/TextureManager.h"
-#include "Framework/Math/Conversions.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Managers/CommonTexts.h"
@@ -79,9 +78,7 @@ void CDailyChallengeSelectDifficulty::AddDifficultyButton(size_t difficulty)
 {
     const auto& choice = c_challengeChoices[difficulty];
     const SChallengeOfDay& today = m_gameSystems->profile->DailyChallenge.ByDifficulty[difficulty];
-    const float factor = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
-    const auto reward =
-        ClampToUnsigned(static_cast<float>(today.Completed ? choice.laterWin : choice.firstWin) * factor);
+    const uint32_t reward = GetPaidZoderiVerur(today.Completed ? choice.laterWin : choice.firstWin);
 
     CMainButton* const button = AddButton(choice.button, "newshared_button", choice.icon, GetText(choice.label), {});
     CTextObject* const wins = button->AddLabel(m_buttonDef.font, StringHelper::Format("%i/7", today.ThisWeek),

@@ -4,7 +4,6 @@
 #include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Loc/Loc.h"
-#include "Framework/Math/Conversions.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Managers/DailyRewardsManager.h"
@@ -150,9 +149,7 @@ void CDailyRewardPopup::UpdateInfoText()
     if (m_chest.isNewReward)
     {
         CGameRewardData paid = m_chest.reward; // as on its tile
-        paid.ZoderiVerur =
-            ClampToUnsigned(static_cast<float>(paid.ZoderiVerur) *
-                            CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY));
+        paid.ZoderiVerur = GetPaidZoderiVerur(paid.ZoderiVerur);
         return m_infoText->SetText(paid.GetRewardText(*m_gameSystems));
     }
     const int64_t secondsLeft = m_gameSystems->profile->Chest.NextTime - g_GameTime.GetServerSeconds();

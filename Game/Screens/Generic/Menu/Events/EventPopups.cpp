@@ -29,8 +29,6 @@
 namespace
 {
 
-constexpr unsigned int c_textPlimbvasion = 2881;
-
 constexpr CVec2 c_playPlace = {0.0f, 102.0f};
 constexpr float c_widestLine = 330.0f;
 
@@ -251,7 +249,7 @@ void CBossFightPopUp::ReportStart() const
 void CPlimbvasionScreen::Init(const IScreenData* data)
 {
     CEventPopup::Init(data);
-    CreateFrame(c_textPlimbvasion, "Play", loc->GetText("LOC_FLOOD_PLAY"));
+    CreateFrame(c_textFlood, "Play", loc->GetText("LOC_FLOOD_PLAY"));
     m_eventId = m_gameSystems->plimbvasionManager->GetCurrentEventID();
     Refresh();
 }

@@ -8,6 +8,7 @@
 #include "Framework/Utilities/GameTime.h"
 #include "Game/Events/GameEvents.h"
 #include "Game/Factories/Towers/SpecialtyFactory.h"
+#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/MixNMatchManager.h"
 #include "Game/Managers/SpecialEvents/PlimbvasionManager.h"
@@ -41,7 +42,6 @@ struct SEventCardLook
 namespace
 {
 
-constexpr unsigned int c_textFlood = 2881;
 constexpr unsigned int c_textFloodDescription = 2884;
 constexpr unsigned int c_textTwoStones = 3109;
 constexpr unsigned int c_textTwoStonesDescription = 3110;

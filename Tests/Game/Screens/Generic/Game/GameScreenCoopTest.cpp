@@ -6,6 +6,7 @@
 #include "Game/Objects/Weapons/ManualWeaponManager.h"
 #include "Game/Objects/Weapons/Weapon.h"
 #include "Game/Objects/Weapons/WeaponTask.h"
+#include "Game/Screens/Generic/Game/CoopPlayers.h"
 #include "Game/Screens/Generic/Menu/Store/ShopOffers.h"
 #include "Tests/Game/Screens/Generic/Game/GameScreenFixture.h"
 #include "Tests/Support/PartnerMessages.h"

@@ -1,6 +1,7 @@
 #include "Framework/Networking/PrivateGameInterface.h"
 #include "Framework/Networking/Realtime/LegacyNetworkQueue.h"
 #include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Screens/Generic/Game/CoopPlayers.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/Menu/Coop/CoopQuickMatchScreen.h"
 #include "Game/Screens/Generic/Menu/Coop/QuickMatchChoice.h"
