@@ -283,10 +283,11 @@ private:
     };
 
     void AddStartingTowers();
-    void UndoRound();
+    uint64_t UndoRound(); // the money that came with it
     bool MayHuntBeginAgain() const;
     void CountHuntMoney();
-    void PayWonHunt();
+    void CountMoney(uint64_t earned);
+    uint64_t PayWonHunt(); // and says how much
     void CollectWriteResult(bool wait);
     eReadResult ReadFile(CBaseFileIO& fileIO, const std::string& fileName);
     bool SetRefusedFilesAside(CBaseFileIO& fileIO);

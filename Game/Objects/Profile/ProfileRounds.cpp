@@ -18,7 +18,7 @@ void CPlayerProfileV1::MarkRoundStart()
 void CPlayerProfileV1::KeepRound()
 {
     CountHuntMoney();
-    PayWonHunt();
+    CountMoney(PayWonHunt());
     m_roundStart.reset();
     m_hunt.reset();
 }
@@ -28,15 +28,16 @@ void CPlayerProfileV1::TakeBackRound()
     if (!m_roundStart)
         return;
     m_systems->dailyQuestManager->SaveQuestsToProfile();
-    UndoRound();
+    const uint64_t money = UndoRound();
     KeepRound();
     m_systems->dailyQuestManager->PopulateQuestsFromProfile();
+    CountMoney(money); // by the quests as they are now
 }
 
-void CPlayerProfileV1::UndoRound()
+uint64_t CPlayerProfileV1::UndoRound()
 {
     if (!m_roundStart)
-        return;
+        return 0;
     static_cast<SPlayedProgress&>(*this) = m_roundStart->progress;
     for (const SQuestProgress& quest : m_roundStart->quests)
     {
@@ -50,7 +51,7 @@ void CPlayerProfileV1::UndoRound()
         PlimbHunt = m_hunt->before;
         ZoderiVerur -= std::min(ZoderiVerur, std::exchange(m_hunt->moneyPaid, 0));
     }
-    PayWonHunt();
+    return PayWonHunt();
 }
 
 void CPlayerProfileV1::KeepLevels()
@@ -93,8 +94,14 @@ bool CPlayerProfileV1::MayHuntBeginAgain() const
 // Whoever adds up what is earned hears of a hunt's money once, when it is the player's for good.
 void CPlayerProfileV1::CountHuntMoney()
 {
-    if (MayHuntBeginAgain() && m_hunt->moneyPaid != 0)
-        m_systems->eventManager->SendEvent(CZoderiVerurEarned(m_hunt->moneyPaid));
+    if (MayHuntBeginAgain())
+        CountMoney(m_hunt->moneyPaid);
+}
+
+void CPlayerProfileV1::CountMoney(uint64_t earned)
+{
+    if (earned != 0)
+        m_systems->eventManager->SendEvent(CZoderiVerurEarned(earned));
 }
 
 void CPlayerProfileV1::EarnHuntAgent(uint64_t towerType)
@@ -113,12 +120,14 @@ void CPlayerProfileV1::EndPlimbHunt(bool won)
         m_hunt.reset();
 }
 
-void CPlayerProfileV1::PayWonHunt()
+uint64_t CPlayerProfileV1::PayWonHunt()
 {
     if (!m_hunt || !m_hunt->won)
-        return;
+        return 0;
+    const uint64_t before = ZoderiVerur;
     EarnZoderiVerur(m_hunt->moneyLeft, false);
     if (m_hunt->agentLeft)
         AddTowerToInventory(m_hunt->agentLeft);
     m_hunt.reset();
+    return ZoderiVerur - before;
 }

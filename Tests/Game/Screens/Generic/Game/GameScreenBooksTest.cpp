@@ -273,7 +273,7 @@ TEST_F(GoldenPlimb, ComesAgainWithItsRoundUntilItWasPoppedAndThenPaysOnce)
         Resume();
         EXPECT_EQ(std::pair(Round(), Towers()), std::pair(0, size_t{1}));
         EXPECT_EQ(owned(), std::tuple(hunts + popped, money + (popped ? 100 : 0), agents + popped));
-        EXPECT_EQ(counted, popped && secondsUntilLeft > 0 ? 100u : 0u) << "what the replay pays again" << popped << secondsUntilLeft;
+        EXPECT_EQ(counted, popped ? 100u : 0u) << "what the replay pays again";
         CGameProfile saved(systems, 0);
         ASSERT_TRUE(saved.Load(eGameType::Standard, false));
         EXPECT_EQ(saved.PlimbHuntEventID.empty(), popped);
