@@ -221,9 +221,11 @@ void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_BUILT_TOWER>& event)
         return;
     CMapMaskModifier* ground = nullptr;
     const bool hasRoom = m_map->CanPlaceTower(tower, &ground);
-    // What is placed on the road snaps to it, maybe across the middle.
-    const bool isInHisHalf = tower->CanBePlacedOnPath || (built.Position.x > 0.0f) == !IsGuest();
-    const bool fits = isInHisHalf && (hasRoom || IsGuest()); // whether there is room is for the host to say
+    const bool isInHisHalf = (built.Position.x > 0.0f) == !IsGuest();
+    // What is placed on the road has snapped to it, maybe across the middle or where it leaves the track. A flock has
+    // no place at all.
+    const bool fitsAnywhere = tower->CanBePlacedOnPath || tower->FireWeaponAndDestroy;
+    const bool fits = fitsAnywhere || (isInHisHalf && (hasRoom || IsGuest())); // room is for the host to judge
     const float startTime = IsGuest() ? static_cast<float>(built.BuildTime) : GetBuildTime();
     if (!IsGuest())
     {

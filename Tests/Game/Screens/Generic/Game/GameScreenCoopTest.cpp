@@ -312,11 +312,15 @@ TEST_F(CoopGameScreen, TheHostJudgesTheGuestsTowersAndNamesTheirMoment)
     game.Step(60);
     HearBuilt(0x80000000, TOWER_HELI_PILOT, c_road, -1.0);
     HearBuilt(0x80000010, TOWER_DIRU_RIDAZE, c_grass[2], -1.0);
-    HearBuilt(0x80000010, TOWER_DIRU_RIDAZE, c_grass[0], -1.0); // the id is taken
-    HearBuilt(0x80000020, TOWER_DIRU_RIDAZE, c_grass[0], -1.0); // the host's half
+    HearBuilt(0x80000010, TOWER_DIRU_RIDAZE, c_grass[0], -1.0);                // the id is taken
+    HearBuilt(0x80000020, TOWER_DIRU_RIDAZE, c_grass[0], -1.0);                // the host's half
+    HearBuilt(0x80000030, TOWER_SUPER_MONKEY_STORM, {-100.0f, -100.0f}, -1.0); // flies over the whole track
+    HearBuilt(0x80000040, TOWER_ROAD_SPIKES, {300.0f, -5.0f}, -1.0);           // where a road leaves it
+    std::string verdicts;
     const auto answers = FindSent<SOpponentConfirmBuiltATower>(queue);
-    ASSERT_EQ(answers.size(), 3u);
-    EXPECT_TRUE(!answers[0].Accepted && answers[1].Accepted && !answers[2].Accepted);
+    for (const auto& answer : answers)
+        verdicts += answer.Accepted ? '+' : '-';
+    ASSERT_EQ(verdicts, "-+-++");
     EXPECT_NEAR(answers[1].BuildTime, 1.2 + 0.5 * GetAverageLatency(), 0.001);
     EXPECT_TRUE(systems.aircraftManager->PreviewTowers.empty());
 
