@@ -58,7 +58,7 @@ void CHintsScreen::Init(const IScreenData* data)
 {
     CPlimbsBaseScreen::Init(data);
     m_strip.reset(new CSprite(textureManager->GetSpriteInfoPtr("game_popups", "hint_strip"), false, c_hintPlace.x,
-                              GetHintY(*m_parent)));
+                              c_hintPlace.y));
     m_strip->SetScaleY(0.0f);
     auto* const text = AddNode<CTextObject>(*m_strip, c_hintTextPlace, fontManager->GetFont("oetztype_24"), m_text);
     text->SetWrapWidth(c_hintTextWidth);
@@ -72,6 +72,8 @@ void CHintsScreen::Process(const SGameTime& time)
     m_closing |= m_time >= m_displayTime;
     m_unrolled = std::clamp(m_unrolled + (m_closing ? -time.frameTime : time.frameTime) / c_unrollSeconds, 0.0f, 1.0f);
     m_strip->SetScaleY(m_unrolled);
+    if (!m_closing) // a touch too early to close it may open the panel under it
+        m_strip->SetY(GetHintY(*m_parent));
     if (m_closing && m_unrolled == 0.0f)
         MarkForRemoval();
 }

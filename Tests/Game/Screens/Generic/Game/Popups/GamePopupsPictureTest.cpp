@@ -288,12 +288,17 @@ TEST_F(GamePopups, AHintLeavesRoomForTheUpgradePanelsTextsAndItsTower)
 {
     constexpr CVec2 aboveThePanel = {120.0f, 300.0f}; // where a hint lies while no panel is open
     constexpr CVec2 middleOfTheField = {120.0f, 178.0f};
-    Select(Place("DiruRidaze", c_grass[2]));
+    const CBaseTower& tower = Place("DiruRidaze", c_grass[2]);
+    Select(tower);
     const CRGBA grass = ColourAt(aboveThePanel);
     const CRGBA middle = ColourAt(middleOfTheField);
+    Key(KEY_ESCAPE);
+    WaitUntilGone("TowerUpgradeScreen");
     screen->m_popUpQueue.Push(CHintEvent(1));
     WaitFor("HintsPopup");
+    Select(tower); // at once, so that the hint stays
     runner.Step(40);
+    EXPECT_TRUE(IsOpen("HintsPopup"));
     EXPECT_EQ(ColourAt(aboveThePanel), grass);
     EXPECT_EQ(ColourAt(middleOfTheField), middle);
 }
