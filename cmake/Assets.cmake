@@ -10,10 +10,11 @@ foreach(asset IN LISTS assets)
   list(APPEND packed_files "${name}|${CMAKE_SOURCE_DIR}/${asset}")
 endforeach()
 
-# What Pictures.cmake draws is packed too.
-foreach(picture IN LISTS pictures)
-  file(RELATIVE_PATH name ${PWAR_CONTENT} ${picture})
-  list(APPEND packed_files "${name}|${picture}")
+# What the build makes of Art/ is packed too. A filled folder is packed whole, and is no dependency: the archive already
+# waits for other results of the step that fills it.
+foreach(made IN LISTS pictures filled_folders)
+  file(RELATIVE_PATH name ${PWAR_CONTENT} ${made})
+  list(APPEND packed_files "${name}|${made}")
 endforeach()
 
 # The list is written only when it changes; then the archive is packed again, after a deletion too. So it is for another
@@ -21,6 +22,7 @@ endforeach()
 list(JOIN packed_files "\n" packing_list)
 file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/generated/packed_files.txt CONTENT "${packing_list}\n" @ONLY)
 list(TRANSFORM packed_files REPLACE "^[^|]*[|]" "" OUTPUT_VARIABLE packed_paths)
+list(REMOVE_ITEM packed_paths ${filled_folders})
 add_custom_command(OUTPUT ${run_folder}/Assets/PWAR.jet VERBATIM
   DEPENDS ${CMAKE_BINARY_DIR}/generated/packed_files.txt ${CMAKE_BINARY_DIR}/generated/ArchivePassword.cpp ${packed_paths}
   COMMAND ${CMAKE_COMMAND} -E make_directory ${run_folder}/Assets

@@ -1,12 +1,14 @@
 # Makes each track of Art/Tracks/<id>.json in a step of its own, and the track lists of Art/Tracks/list.json
 # (Tools/AssetPacker/Tracks/TrackCommands.h). It leaves three lists to Pictures.cmake: track_files to be packed,
-# track_sheets for the list of sheets, and made_cells, the thumbnails that go into sheets as <sheet>/<cell>.png.
+# track_sheets for the list of sheets, and made_cells, the thumbnails that go into sheets as <sheet>/<cell>.png. A
+# fourth goes to Assets.cmake: filled_folders, into which a step puts files that only the packer can name.
 set(tracks_folder ${CMAKE_SOURCE_DIR}/Art/Tracks)
 set(cells_folder ${CMAKE_BINARY_DIR}/cells)
 set(track_files "")
 set(track_sheets "")
 set(track_masks "")
 set(made_cells "")
+set(filled_folders "")
 
 file(GLOB track_sources CONFIGURE_DEPENDS ${tracks_folder}/*.json)
 # The build must know beforehand which files a step makes, and that depends on what the sources say.
@@ -72,3 +74,12 @@ set(made ${PWAR_CONTENT}/Assets/JSON/tracklist.json ${PWAR_CONTENT}/Assets/JSON/
 add_custom_command(OUTPUT ${made} COMMAND AssetPacker tracklists ${tracks_folder}/list.json ${PWAR_CONTENT}
                    DEPENDS AssetPacker ${tracks_folder}/list.json ${track_masks} COMMENT "Listing the tracks" VERBATIM)
 list(APPEND track_files ${made})
+
+# The hall of fame has a card and an icon for each track.
+set(made ${PWAR_CONTENT}/Assets/JSON/ScreenDefinitions/MainMenu/HallOfFame.json)
+add_custom_command(OUTPUT ${made} COMMAND AssetPacker halloffame ${PWAR_CONTENT} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
+                   DEPENDS AssetPacker ${tracks_folder}/list.json ${CMAKE_SOURCE_DIR}/Art/HallOfFame.json
+                           ${CMAKE_SOURCE_DIR}/Art/achievements/track_icon.json
+                   COMMENT "Listing the hall of fame" VERBATIM)
+list(APPEND track_files ${made})
+list(APPEND filled_folders ${PWAR_CONTENT}/Assets/JSON/UILayout/Achievements)

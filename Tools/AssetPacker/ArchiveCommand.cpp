@@ -2,6 +2,7 @@
 
 #include "Framework/IO/ArchivePassword.h"
 
+#include <filesystem>
 #include <fstream>
 #include <memory>
 #include <stdexcept>
@@ -51,6 +52,18 @@ void AddFoldersOf(zip_t* archive, const std::string& name)
     }
 }
 
+void Add(zip_t* archive, const std::string& name, const std::filesystem::path& path)
+{
+    if (std::filesystem::is_directory(path))
+    {
+        for (const auto& entry : std::filesystem::directory_iterator(path))
+            Add(archive, name + "/" + entry.path().filename().string(), entry);
+        return;
+    }
+    AddFoldersOf(archive, name);
+    AddFile(archive, name, path, GetArchivePassword());
+}
+
 } // namespace
 
 void PackArchive(const std::string& output, const std::string& listPath)
@@ -70,9 +83,7 @@ void PackArchive(const std::string& output, const std::string& listPath)
         const size_t separator = line.find('|');
         if (separator == std::string::npos)
             throw std::runtime_error(listPath + ": no name in the line " + line);
-        const std::string name = line.substr(0, separator);
-        AddFoldersOf(archive.get(), name);
-        AddFile(archive.get(), name, line.substr(separator + 1), GetArchivePassword());
+        Add(archive.get(), line.substr(0, separator), line.substr(separator + 1));
     }
 
     // The library writes beside the old archive and renames at the end.

@@ -1,20 +1,13 @@
 #include "Tools/AssetPacker/CellCheck.h"
 
-#include <nlohmann/json.hpp>
+#include "Tools/AssetPacker/Tracks/TrackSource.h"
 
-#include <fstream>
 #include <map>
 #include <regex>
 #include <set>
 
 namespace
 {
-
-std::string ReadWholeFile(const std::filesystem::path& file)
-{
-    std::ifstream stream(file, std::ios::binary);
-    return {std::istreambuf_iterator<char>(stream), {}};
-}
 
 // Calls `found` for each match that begins with `opening`: far quicker than a search with the expression alone.
 template <typename Found>

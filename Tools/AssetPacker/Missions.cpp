@@ -69,17 +69,6 @@ nlohmann::json ChooseMissionWords(const nlohmann::json& recipe, const nlohmann::
     return words;
 }
 
-void FillInWords(nlohmann::json& value, const nlohmann::json& words)
-{
-    if (value.is_structured())
-    {
-        for (nlohmann::json& member : value)
-            FillInWords(member, words);
-    }
-    else if (value.is_string() && value.get<std::string>().starts_with('$'))
-        value = words.at(value.get<std::string>().substr(1));
-}
-
 } // namespace
 
 void WriteMissions(const std::filesystem::path& recipeFile, const std::filesystem::path& content)

@@ -25,8 +25,8 @@ struct SPicture
 
 // Draws an SVG file; `scale` pixels for each of its own. Throws when it cannot be read.
 SPicture RenderSVG(const std::filesystem::path& file, double scale);
-// The same for the text of one, at its own size.
-SPicture RenderSVGText(const std::string& text);
+// The same for the text of one.
+SPicture RenderSVGText(const std::string& text, double scale = 1.0);
 SPicture ReadPNG(const std::filesystem::path& file);
 
 // Each new pixel is the mean of what it covers.

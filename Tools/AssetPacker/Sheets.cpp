@@ -1,6 +1,7 @@
 #include "Tools/AssetPacker/Sheets.h"
 
 #include "Tools/AssetPacker/Packing.h"
+#include "Tools/AssetPacker/Tracks/TrackSource.h"
 
 #include <algorithm>
 #include <fstream>
@@ -113,7 +114,17 @@ void PackSheet(const fs::path& cells, const fs::path& textures, const std::strin
         sources.push_back(
             {file.stem().string(), [file](double scale) { return RenderSVG(file, scale); }, WantsGreyedTwin(file)});
     for (const fs::path& file : madeCells)
-        sources.push_back(MakeCellOfUltra(file.stem().string(), ReadPNG(file)));
+    {
+        if (file.extension() == ".png")
+        {
+            sources.push_back(MakeCellOfUltra(file.stem().string(), ReadPNG(file)));
+            continue;
+        }
+        const nlohmann::json drawings = ReadJsonFile(file);
+        for (const auto& [name, drawing] : drawings.items())
+            sources.push_back(
+                {name, [text = drawing.get<std::string>()](double scale) { return RenderSVGText(text, scale); }});
+    }
     WriteSheet(cells.filename().string(), sources, textures, type, highOnly);
 }
 

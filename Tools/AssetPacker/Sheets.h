@@ -25,7 +25,8 @@ SCellSource MakeCellOfUltra(std::string name, SPicture ultra);
 void WriteSheet(const std::string& sheet, const std::vector<SCellSource>& cells, const std::filesystem::path& textures,
                 const std::string& type, bool highOnly = false);
 
-// The same for the drawings in a folder, and for PNG files that the build has drawn in Ultra.
+// The same for the drawings in a folder, and for what the build has made: a PNG file is a cell drawn in Ultra, a JSON
+// file holds the texts of SVG drawings by their cells' names.
 void PackSheet(const std::filesystem::path& cells, const std::filesystem::path& textures, const std::string& type,
                bool highOnly, const std::vector<std::filesystem::path>& madeCells);
 

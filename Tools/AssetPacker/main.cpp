@@ -2,9 +2,11 @@
 #include "Tools/AssetPacker/BankCommand.h"
 #include "Tools/AssetPacker/CellCheck.h"
 #include "Tools/AssetPacker/Fonts.h"
+#include "Tools/AssetPacker/HallOfFame.h"
 #include "Tools/AssetPacker/Missions.h"
 #include "Tools/AssetPacker/Picture.h"
 #include "Tools/AssetPacker/Sheets.h"
+#include "Tools/AssetPacker/Skins.h"
 #include "Tools/AssetPacker/Tracks/TrackCommands.h"
 #include "Tools/AssetPacker/Tracks/TrackLists.h"
 
@@ -47,16 +49,20 @@ struct SCommand
 };
 
 const SCommand c_commands[] = {
-    {"sheet", "CELLS TEXTURES TYPE [High] [PNG...]",
-     "packs a folder of SVG cells, and cells drawn in Ultra already, as png, jpg or jpng", 3, SIZE_MAX, RunSheet},
+    {"sheet", "CELLS TEXTURES TYPE [High] [MADE...]",
+     "packs a folder of SVG cells, and cells that the build has made, as png, jpg or jpng", 3, SIZE_MAX, RunSheet},
     {"track", "TRACKS ID CLASS TYPE CONTENT CELLS", "makes all files of the track TRACKS/ID.json", 6, 6,
      [](const Arguments& arguments) {
          MakeTrack({arguments[0], arguments[1], std::stoi(arguments[2]), arguments[3], arguments[4], arguments[5]});
      }},
     {"tracklists", "LIST CONTENT", "writes both track lists", 2, 2,
      [](const Arguments& arguments) { WriteTrackLists(arguments[0], arguments[1]); }},
+    {"halloffame", "CONTENT", "writes the list of the hall of fame and its tracks' icons, in the clone's root", 1, 1,
+     [](const Arguments& arguments) { WriteHallOfFame(arguments[0]); }},
     {"missions", "RECIPE CONTENT", "writes the numbered missions", 2, 2,
      [](const Arguments& arguments) { WriteMissions(arguments[0], arguments[1]); }},
+    {"skins", "CONTENT CELLS", "makes the towers' skins and the drawings for their sheets, in the clone's root", 2, 2,
+     [](const Arguments& arguments) { WriteSkins(arguments[0], arguments[1]); }},
     {"emblem", "TRACK_PNG SVG PNG", "draws the thumbnail of a special mission", 3, 3,
      [](const Arguments& arguments) { WriteMissionThumbnail(arguments[0], arguments[1], arguments[2]); }},
     {"look", "ID [PNG]", "draws Art/Tracks/ID.json plain and under its mask and routes, by default as build/look.png",
@@ -75,8 +81,8 @@ const SCommand c_commands[] = {
     {"fonts", "RECIPES FACE FONTS", "draws the fonts of one page into High and Ultra", 3, 3,
      [](const Arguments& arguments) { PackFonts(arguments[0], arguments[1], arguments[2]); }},
     {"check", "TEXTURES SOURCES...", "fails when code uses a cell that nobody drew", 2, SIZE_MAX, CheckCells},
-    {"archive", "ARCHIVE LIST", "packs the files of a list, whose lines read <name in the archive>|<path>", 2, 2,
-     [](const Arguments& arguments) { PackArchive(arguments[0], arguments[1]); }},
+    {"archive", "ARCHIVE LIST", "packs the files and folders of a list, whose lines read <name in the archive>|<path>",
+     2, 2, [](const Arguments& arguments) { PackArchive(arguments[0], arguments[1]); }},
     {"bank", "BANK WAV...", "packs tunes into a wave bank, each under its file's name", 2, SIZE_MAX,
      [](const Arguments& arguments) {
          PackBank(arguments[0], {arguments.begin() + 1, arguments.end()});

@@ -57,12 +57,6 @@ std::vector<SListedTrack> ReadListedTracks(const std::filesystem::path& list, co
     return tracks;
 }
 
-std::string GetNameText(std::string id)
-{
-    std::ranges::transform(id, id.begin(), [](unsigned char letter) { return char(std::toupper(letter)); });
-    return "LOC_TRACK_" + id;
-}
-
 nlohmann::json DescribeListedTrack(const std::vector<SListedTrack>& tracks, size_t index, SGate STrackClass::*gates)
 {
     const SListedTrack& track = tracks[index];
@@ -108,6 +102,12 @@ void WriteTrackList(const std::filesystem::path& file, const std::vector<SListed
 }
 
 } // namespace
+
+std::string GetNameText(std::string id)
+{
+    std::ranges::transform(id, id.begin(), [](unsigned char letter) { return char(std::toupper(letter)); });
+    return "LOC_TRACK_" + id;
+}
 
 void WriteTrackLists(const std::filesystem::path& list, const std::filesystem::path& content)
 {

@@ -12,5 +12,7 @@
 // "tracklist.json" and "coop_tracklist.json". The tracks must have been made: their masks tell which have water.
 void WriteTrackLists(const std::filesystem::path& list, const std::filesystem::path& content);
 
+std::string GetNameText(std::string id); // the key of the track's name
+
 // What a win on the track is worth. An unlisted track has the class -1.
 void WriteModeFile(const std::filesystem::path& content, const std::string& id, int trackClass);

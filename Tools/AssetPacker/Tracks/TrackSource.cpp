@@ -182,11 +182,16 @@ float GetLength(const Route& route)
     return length;
 }
 
+std::string ReadWholeFile(const std::filesystem::path& file)
+{
+    std::ifstream stream(file, std::ios::binary);
+    Demand(stream.is_open(), "cannot read " + file.string());
+    return {std::istreambuf_iterator<char>(stream), {}};
+}
+
 nlohmann::json ReadJsonFile(const std::filesystem::path& file)
 {
-    std::ifstream stream(file);
-    Demand(stream.is_open(), "cannot read " + file.string());
-    return nlohmann::json::parse(stream);
+    return nlohmann::json::parse(ReadWholeFile(file), nullptr, true, true); // with comments
 }
 
 void WriteJsonFile(const std::filesystem::path& file, const nlohmann::json& value)
@@ -194,6 +199,17 @@ void WriteJsonFile(const std::filesystem::path& file, const nlohmann::json& valu
     std::filesystem::create_directories(file.parent_path());
     std::ofstream stream(file);
     Demand(bool(stream << value << std::endl), "cannot write " + file.string());
+}
+
+void FillInWords(nlohmann::json& value, const nlohmann::json& words)
+{
+    if (value.is_structured())
+    {
+        for (nlohmann::json& member : value)
+            FillInWords(member, words);
+    }
+    else if (value.is_string() && value.get<std::string>().starts_with('$'))
+        value = words.at(value.get<std::string>().substr(1));
 }
 
 nlohmann::json ToJson(CVec2 point)

@@ -84,8 +84,11 @@ struct STrack
 STrack ReadTrack(const std::filesystem::path& tracks, const std::string& id);
 float GetLength(const Route& route);
 
+std::string ReadWholeFile(const std::filesystem::path& file);
 nlohmann::json ReadJsonFile(const std::filesystem::path& file);
 void WriteJsonFile(const std::filesystem::path& file, const nlohmann::json& value);
+// Replaces each text "$Word" below `value`.
+void FillInWords(nlohmann::json& value, const nlohmann::json& words);
 nlohmann::json ToJson(CVec2 point);
 // Where the game looks for a track's files.
 std::filesystem::path GetTrackFolder(const std::filesystem::path& content, const std::string& id);
