@@ -38,9 +38,10 @@ TEST(BuiltAssets, TheCellsOfASheetKeepApart)
         std::vector<SCell> cells;
         for (const auto* xml = sheet->FirstChildElement("Cell"); xml; xml = xml->NextSiblingElement("Cell"))
         {
-            SCell cell{xml->Attribute("name"), xml->IntAttribute("x"), xml->IntAttribute("y")};
-            cell.right = cell.left + xml->IntAttribute("w");
-            cell.bottom = cell.top + xml->IntAttribute("h");
+            const int left = xml->IntAttribute("x");
+            const int top = xml->IntAttribute("y");
+            const SCell cell = {xml->Attribute("name"), left, top, left + xml->IntAttribute("w"),
+                                top + xml->IntAttribute("h")};
             EXPECT_TRUE(cell.left >= 0 && cell.top >= 0 && cell.right <= sheet->IntAttribute("texw") &&
                         cell.bottom <= sheet->IntAttribute("texh"))
                 << entry.path() << ": " << cell.name;
