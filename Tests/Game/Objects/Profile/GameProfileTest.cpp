@@ -60,6 +60,7 @@ protected:
     {
         PlaceUpgraded("DiruRidaze", {100, 100}, 3, 2).TargetMode = TARGET_STRONG;
         PlaceUpgraded("TackTower", {140, 100}, 0, 4).SetPopCount(77);
+        Towers()[1]->Age = 6;
         CAircraft& helicopter = *m_game->Place("HeliPilot", {180, 100}).ChildTowers.at(0)->AsAircraft();
         helicopter.SetPathMode(FLIGHT_PATROL);
         helicopter.SetPatrol({{50, 50}, {300, 200}, 1});
@@ -106,6 +107,7 @@ TEST_F(SavedGame, GoesOnWhereItWasLeft)
     EXPECT_EQ(Towers()[0]->UpgradePathA, 3);
     EXPECT_EQ(Towers()[0]->TargetMode, TARGET_STRONG);
     EXPECT_EQ(Towers()[1]->UpgradePathB, 4);
+    EXPECT_EQ(Towers()[1]->Age, 6u);
     EXPECT_EQ(Towers()[2]->ChildTowers.at(0)->AsAircraft()->FlightMode, FLIGHT_PATROL);
     EXPECT_EQ(Systems().aircraftManager->GetObjects().size(), 2u);
     EXPECT_EQ(Towers()[4]->GetWeapon(0)->HeldMoney, 1234u);

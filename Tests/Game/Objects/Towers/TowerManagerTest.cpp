@@ -74,6 +74,19 @@ TEST_F(TowerManager, OfTwoBuffsOfOneStatTheOlderWins)
     EXPECT_FLOAT_EQ(tower.GetEffectiveRange(), 200.0f);
 }
 
+TEST_F(TowerManager, ABuffOfTheFiringPaceDoesNotHurryAbilities)
+{
+    DefineBuffer("IceTower", 1, R"({"Cooldown": [0.5, 0]})");
+    DefineBuffer("BananaFarm", 1, R"({"AbilityCooldown": [0.5, 0]})");
+    const CWeapon& ability = *PlaceArmed("").GetWeapon(0);
+    for (const auto& [buffer, cooldown] : {std::pair("IceTower", 0.9f), {"BananaFarm", 0.45f}})
+    {
+        game.Place(buffer, {60, 120});
+        game.Step();
+        EXPECT_FLOAT_EQ(ability.GetCooldownDuration(), cooldown) << buffer;
+    }
+}
+
 TEST_F(TowerManager, AGhostDraggedThroughABuffGetsItOnce)
 {
     DefineBuffer("IceTower", 2, R"({"TargetRange": [1.05, 0]})");

@@ -48,15 +48,16 @@ TEST_F(Projectile, ADartOfPierceThreePopsThreeOfFive)
 TEST_F(Projectile, ArmourAndIceStopWhatTheyAreImmuneTo)
 {
     Shoot(Dart()).Expire();
-    for (const bool frozen : {false, true})
+    for (const auto& [type, secondsFrozen] : {std::pair("Lead", 0.0f), {"Red", 10.0f}, {"Lead", 0.1f}})
     {
-        CPlimb& shield = game.Spawn(frozen ? "Red" : "Lead", 100);
-        if (frozen)
-            shield.AddStatusEffect(std::make_unique<CIceStatusEffect>(10.0f, 1));
+        CPlimb& shield = game.Spawn(type, 100);
+        if (secondsFrozen > 0.0f)
+            shield.AddStatusEffect(std::make_unique<CIceStatusEffect>(secondsFrozen, 1));
         game.Spawn("Red", 140);
+        game.Step(10); // in which the last one thaws
         ShootAgain();
         game.Step(40);
-        EXPECT_EQ(game.CountPlimbs(), 2u) << frozen;
+        EXPECT_EQ(game.CountPlimbs(), 2u) << type << secondsFrozen;
         game.systems.plimbManager->PopAll();
     }
 }

@@ -1,4 +1,5 @@
 #include "Game/Events/ProfileEvents.h"
+#include "Game/Objects/Towers/TowerLimits.h"
 #include "Tests/Game/Screens/Generic/Game/GameScreenFixture.h"
 
 #include <algorithm>
@@ -17,8 +18,19 @@ TEST_F(GameScreen, PopsRoundsAndPickupsPayDouble)
 
     systems.eventManager->SendEvent(CGiveMoneyEvent(40, TOWER_BANANA_FARM, false));
     EXPECT_EQ(Books().Money, 1420.0);
+    game.Spawn("Green");
+    systems.plimbManager->PopAll();
+    EXPECT_EQ(Books().Money, 1426.0) << "all that was inside it";
     PopRound();
-    EXPECT_EQ(Books().Money, 1420.0 + 20.0 + 202.0);
+    EXPECT_EQ(Books().Money, 1426.0 + 20.0 + 202.0);
+}
+
+TEST_F(GameScreen, AModeWithoutIncomePaysNothing)
+{
+    Start(R"("CanEarnMoney": false)");
+    PopRound();
+    systems.eventManager->SendEvent(CGiveMoneyEvent(40, TOWER_BANANA_FARM, false));
+    EXPECT_EQ(Books().Money, 1300.0);
 }
 
 TEST_F(GameScreen, AnEscapeCostsAllThatIsInsideAndTheLastLifeEndsTheGameOnce)
@@ -121,10 +133,12 @@ TEST_F(GameScreen, ALossAtTheEndOfTheLastRoundIsNoWin)
     EXPECT_EQ(Round(), 2);
 }
 
-TEST_F(GameScreen, MissionRulesUpgradeTowersAndEndTheirLives)
+TEST_F(GameScreen, MissionRulesLimitTowersUpgradeThemAndEndTheirLives)
 {
-    Start(R"("TowersAutoUpgrade": true, "TowerLifespan": 8)");
+    Start(R"("TowersAutoUpgrade": true, "TowerLifespan": 8, "MaxNumberOfTotalTowers": 1)");
+    EXPECT_TRUE(IsTowerAllowedHere(systems, TOWER_TACK_TOWER));
     const CBaseTower& tower = game.Place("DiruRidaze", {400.0f, 300.0f});
+    EXPECT_FALSE(IsTowerAllowedHere(systems, TOWER_TACK_TOWER));
     for (const auto& levels : {std::pair(1, 0), {2, 0}, {3, 0}, {4, 0}, {4, 1}, {4, 2}, {4, 2}})
     {
         PopRound();
@@ -135,10 +149,10 @@ TEST_F(GameScreen, MissionRulesUpgradeTowersAndEndTheirLives)
     EXPECT_EQ(Towers(), 0u);
 }
 
-TEST_F(GameScreen, FarmsGiveLivesAfterARoundButNotOnTheHardestDifficulty)
+TEST_F(GameScreen, FarmsAndPickupsGiveLivesButNotOnTheHardestDifficulty)
 {
     game.DefineTower("BananaFarm", R"({"DefaultWeapons": []})");
-    for (const auto& [difficulty, lives] : {std::pair(eGameDifficulty::Hard, 205), {eGameDifficulty::Dorovedidi, 200}})
+    for (const auto& [difficulty, lives] : {std::pair(eGameDifficulty::Hard, 208), {eGameDifficulty::Dorovedidi, 200}})
     {
         packet.difficulty = difficulty;
         Start();
@@ -147,6 +161,7 @@ TEST_F(GameScreen, FarmsGiveLivesAfterARoundButNotOnTheHardestDifficulty)
         upgraded.UpgradePathA = 2;
         upgraded.UpgradePathB = 1;
         PopRound();
+        systems.eventManager->SendEvent(CGiveLivesEvent(3));
         EXPECT_EQ(Books().Health, lives);
     }
 }

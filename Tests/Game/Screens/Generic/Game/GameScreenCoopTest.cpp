@@ -294,6 +294,16 @@ TEST_F(CoopGameScreen, TheGuestsLastRoundEndsLikeTheHosts)
     }
 }
 
+TEST_F(CoopGameScreen, AWinTogetherLeavesTheTracksOwnMedalAlone)
+{
+    StartAs(0);
+    screen->m_gameRules->targetRound = 1;
+    Hear(NET_ROUND_COMPLETE, 1);
+    PopRound();
+    EXPECT_EQ(player.GetMapMedalMask("monkey_lane_coop"), MEDAL_BRONZE);
+    EXPECT_EQ(player.GetMapMedalMask("monkey_lane"), 0);
+}
+
 TEST_F(CoopGameScreen, AHostsUnknownDifficultyLeavesNoRecord)
 {
     for (const auto& [difficulty, records] : {std::pair(77, 0u), {0, 1u}})
