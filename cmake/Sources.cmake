@@ -3,7 +3,11 @@
 # Files of one folder are compiled together, up to 25 at a time: headers are read once a group, and a new file rebuilds
 # its folder, not its library. The groups include their files the way headers are included, without this clone's own path,
 # so that every clone finds the same objects in the compiler cache.
+option(PWAR_GROUPS "Compile the files of a folder together: quick for a fresh build, slow for one edit" ON)
 function(group_by_folder target)
+  if(NOT PWAR_GROUPS)
+    return()
+  endif()
   get_target_property(sources ${target} SOURCES)
   set(groups "")
   set(files "")
