@@ -11,7 +11,7 @@
 struct CGameSystemPointers;
 
 // The effects that the code itself plays, in the order of their names in the manager's source.
-enum eGameSound
+enum eGameSound : int32_t
 {
     SOUND_POPS,
     SOUND_EXPLOSION,

@@ -2,7 +2,7 @@
 
 #include "Framework/Utilities/FlagStringConvertor.h"
 #include "Game/Factories/BaseFactory.h"
-#include "Game/Factories/Rules/RoundInfo.h"
+#include "Game/Objects/Waves/RoundInfo.h"
 
 class CRound;
 

@@ -9,6 +9,7 @@
 #include "Game/Factories/DefinitionReading.h"
 #include "Game/Factories/Plimbs/PlimbFactory.h"
 #include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Weapons/Harpoon.h"
 #include "Game/Objects/Weapons/RBELimitedProjectile.h"

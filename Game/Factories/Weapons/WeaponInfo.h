@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Framework/Utilities/Json/JsonFwd.h"
-#include "Game/Factories/Weapons/WeaponTaskAddress.h"
 #include "Game/Objects/Towers/TargetingFilter.h"
+#include "Game/Objects/Weapons/WeaponTaskAddress.h"
 
 #include <array>
 #include <memory>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Game/Managers/SpecialEvents/CycleEvents.h"
-#include "Game/Managers/SpecialEvents/EventCycleInfo.h"
 #include "Game/Managers/SpecialEvents/SpecialTimedEventHelper.h"
+#include "Game/Objects/Profile/EventCycleInfo.h"
 
 struct SGameScreenPacket;
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Framework/Utilities/Json/SharedJsonObject.h"
-#include "Game/Managers/SpecialEvents/EventCycleInfo.h"
 #include "Game/Objects/Profile/CoopPartner.h"
+#include "Game/Objects/Profile/EventCycleInfo.h"
 #include "Game/Objects/Profile/GameEnums.h"
 
 #include <array>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Game/Factories/Rules/RoundInfo.h"
+#include "Game/Objects/Waves/RoundInfo.h"
 
 struct CGameSystemPointers;
 

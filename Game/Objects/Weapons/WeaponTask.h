@@ -8,10 +8,10 @@
 // which hurts that Plimb and expires at once. The manager deletes expired tasks in its next update.
 
 #include "Framework/Graphics/Objects/BasePositionableObject.h"
-#include "Game/Factories/Weapons/WeaponTaskAddress.h"
 #include "Game/Objects/Towers/ModifierStack.h"
 #include "Game/Objects/Towers/TargetingFilter.h"
 #include "Game/Objects/Towers/TowerReference.h"
+#include "Game/Objects/Weapons/WeaponTaskAddress.h"
 #include "Game/Objects/Weapons/WeaponTaskMovement.h"
 #include "Game/Objects/Weapons/WeaponTypes.h"
 

@@ -4,6 +4,7 @@
 #include "Framework/Graphics/Objects/Sprite.h"
 #include "Framework/Math/Angles.h"
 #include "Framework/Utilities/GameTime.h"
+#include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Towers/TowerManager.h"
 

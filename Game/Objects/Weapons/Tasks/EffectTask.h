@@ -2,11 +2,13 @@
 
 #include "Framework/Events/Observer.h"
 #include "Game/Events/TowerEvents.h"
-#include "Game/Managers/GameSFXManager.h"
 #include "Game/Objects/Weapons/Tasks/TaskSprite.h"
 #include "Game/Objects/Weapons/WeaponTask.h"
 
+#include <cstdint>
 #include <optional>
+
+enum eGameSound : int32_t;
 
 // A picture with a sound, at the fire point or on a tower. It fires its sub-tasks when it ends.
 class CEffectTask : public CWeaponTask, public CObserver<CTowerRemovedEvent>

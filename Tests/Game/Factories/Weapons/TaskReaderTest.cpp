@@ -1,4 +1,5 @@
 #include "Framework/Graphics/Management/TextureManager.h"
+#include "Game/Managers/GameSFXManager.h"
 #include "Game/Objects/Weapons/Movements/BeeMovement.h"
 #include "Game/Objects/Weapons/Movements/ForwardMovement.h"
 #include "Game/Objects/Weapons/Movements/GuidedMovements.h"

@@ -12,7 +12,7 @@
 #include "Framework/Graphics/Widgets/DynamicScroller.h"
 #include "Game/Events/ProfileEvents.h"
 #include "Game/Managers/SpecialEvents/BossManager.h"
-#include "Game/Managers/SpecialEvents/EventCycleInfo.h"
+#include "Game/Objects/Profile/EventCycleInfo.h"
 #include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/Menu/Selection/SelectionData.h"
 #include "Game/Objects/UI/Selection/TrackProgress.h"
