@@ -12,6 +12,7 @@
 #include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Maps/MapMask.h"
 #include "Game/Objects/Profile/GameProfile.h"
+#include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Profile/SaveDocument.h"
 #include "Game/Objects/Profile/SaveFiles.h"
 #include "Game/Objects/Profile/SavedGames.h"
