@@ -3,6 +3,7 @@
 #include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/Graphics/Widgets/BaseButton.h"
 #include "Framework/IO/Input.h"
+#include "Game/Factories/Plimbs/PlimbInfo.h"
 #include "Game/Factories/Rules/ModeFileList.h"
 #include "Game/Managers/SpecialEvents/BossManager.h"
 #include "Game/Objects/Paths/Path.h"

@@ -4,6 +4,7 @@
 #include "Framework/Loc/Loc.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Objects/Towers/TowerTypes.h"
 #include "Tests/Support/BuildPaths.h"
 #include "Tests/Support/HeadlessGame.h"
 

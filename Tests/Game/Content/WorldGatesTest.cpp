@@ -6,6 +6,7 @@
 #include "Game/Managers/MasteryManager.h"
 #include "Game/Objects/Profile/GameScreenPacket.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Towers/TowerTypes.h"
 #include "Game/Objects/UI/Selection/TrackProgress.h"
 #include "Tests/Support/HeadlessGame.h"
 
