@@ -29,8 +29,7 @@ using Function = void (*)();
 }
 
 // Version 2 of glbinding looks the functions up itself; version 3 wants to be told how.
-template <typename Binding>
-void BindFunctions(glbinding::ContextHandle context)
+template <typename Binding> void BindFunctions(glbinding::ContextHandle context)
 {
     if constexpr (requires { Binding::initialize(context, FindFunction, true, false); })
     {

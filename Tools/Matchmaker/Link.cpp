@@ -57,8 +57,8 @@ void CLink::SendNextPiece()
         m_socket.shutdown(tcp::socket::shutdown_send, ignored);
 }
 
-// A failed write ends no link: what the other end said before it went is still to be read, and that read ends it. But it
-// is the last write, for the system may never answer another.
+// A failed write ends no link: what the other end said before it went is still to be read, and that read ends it. But
+// it is the last write, for the system may never answer another.
 void CLink::WritePiece()
 {
     boost::asio::async_write(m_socket, boost::asio::buffer(m_pieces.front().bytes),

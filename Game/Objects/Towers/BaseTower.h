@@ -179,7 +179,7 @@ public:
     uint32_t UpgradeComboBit = 0; // one bit for each pair of levels
     int32_t MoneySpent = 0;
     uint32_t PopCount = 0;
-    uint32_t Age = 0; // rounds
+    uint32_t Age = 0;       // rounds
     float TimeAlive = 0.0f; // seconds; only a tower with a Duration counts them
     bool TowerHasLimitedTime = false;
     float TowerLimitedTimeRemaining = 0.0f; // seconds of round time

@@ -137,8 +137,7 @@ eTrackLayer CTrackPainter::GetLayerOf(const SPiece& piece) const
         if (stretch.kind == eStretch::Jump)
             return (piece.place - line.front()).Length() < c_gateRadius ||
                    (piece.place - line.back()).Length() < c_gateRadius;
-        return stretch.kind == eStretch::Tunnel &&
-               GetGap(piece.place, line) < c_humpRadius + piece.GetRadius() / 2.0f;
+        return stretch.kind == eStretch::Tunnel && GetGap(piece.place, line) < c_humpRadius + piece.GetRadius() / 2.0f;
     };
     return std::ranges::any_of(m_stretches, standsOn) ? eTrackLayer::Underlay : eTrackLayer::Ground;
 }

@@ -155,9 +155,9 @@ void CBossAbilitiesContainer::CreateAbility(const std::string& name, float y, CB
                            AddNode<CBossAbilityCooldown>(*button, *m_systems, GetCell(cell), weapon->CostToFire)});
     m_abilityPop->AddPiece(button);
 
-    auto* const info = AddNode<CTextObject>(*m_infoHolder, CVec2(0.0f, y),
-                                            m_systems->fontManager->GetFont("oetztype_16_black_stroke"),
-                                            m_systems->loc->GetText("LOC_BOSS_ABILITY_" + name));
+    auto* const info =
+        AddNode<CTextObject>(*m_infoHolder, CVec2(0.0f, y), m_systems->fontManager->GetFont("oetztype_16_black_stroke"),
+                             m_systems->loc->GetText("LOC_BOSS_ABILITY_" + name));
     info->SetWrapWidth(c_infoTextWidth);
 }
 

@@ -53,9 +53,8 @@ TransitionSlot MakeHeartbeat(CTransitions* transitions)
 }
 
 CEventButton::CEventButton(const CGameSystemPointers& systems, IButtonDelegate* delegate, const std::string& name)
-    : CSpriteButton(systems.input, name,
-                    systems.textureManager->GetSpriteInfoPtr("newshared", "newshared_button_wide"), true, 0.0f,
-                    0.0f),
+    : CSpriteButton(systems.input, name, systems.textureManager->GetSpriteInfoPtr("newshared", "newshared_button_wide"),
+                    true, 0.0f, 0.0f),
       m_emblem(AddNode<CBasePositionableObject>(*this)), m_flare(AddEventFlare(*m_emblem, systems)),
       m_titleHolder(AddNode<CBasePositionableObject>(*this)), m_bounce(MakeHeartbeat(systems.transitions)),
       m_fade(systems.transitions)

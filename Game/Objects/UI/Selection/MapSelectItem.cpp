@@ -11,8 +11,8 @@
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/Cards/CardKit.h"
 #include "Game/Objects/UI/Selection/TrackBadges.h"
-#include "Game/Objects/UI/SparkleBurst.h"
 #include "Game/Objects/UI/Selection/TrackProgress.h"
+#include "Game/Objects/UI/SparkleBurst.h"
 
 #include <algorithm>
 #include <cmath>

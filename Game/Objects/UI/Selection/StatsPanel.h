@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Framework/Graphics/Widgets/ButtonDelegate.h"
-#include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Objects/UI/Selection/TrackProgress.h"
+#include "Game/Objects/UI/WidgetKit.h"
 
 #include <functional>
 

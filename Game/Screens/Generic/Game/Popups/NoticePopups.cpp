@@ -97,8 +97,8 @@ void CTipsScreen::PointAtFirstTower()
         return;
     CBasePositionableObject* const holder = new CBasePositionableObject;
     holder->SetXY(button - m_overlay->GetXY());
-    m_pointer = AddNode<CSprite>(*holder, textureManager->GetSpriteInfoPtr("tip_pictures", "tip_arrow"), false,
-                                 0.0f, -c_pointerHeight);
+    m_pointer = AddNode<CSprite>(*holder, textureManager->GetSpriteInfoPtr("tip_pictures", "tip_arrow"), false, 0.0f,
+                                 -c_pointerHeight);
     m_pointer->SetAngle(90.0f);
     AddPopupObject(holder, m_overlay.get(), 2);
 }

@@ -247,8 +247,7 @@ void CWinScreen::CreateButtons(const CGameScreen& game)
 {
     const bool canPlayOn = game.CanPlayOn();
     if (canPlayOn)
-        AddChoice("Freeplay", "newshared_button_wide", loc->GetText("LOC_WIN_FREEPLAY"),
-                  {-c_winButtonsX, c_buttonRow});
+        AddChoice("Freeplay", "newshared_button_wide", loc->GetText("LOC_WIN_FREEPLAY"), {-c_winButtonsX, c_buttonRow});
     AddChoice("Next", "newshared_button_wide_green", loc->GetText("LOC_WIN_NEXT"),
               {canPlayOn ? c_winButtonsX : 0.0f, c_buttonRow});
 }

@@ -20,8 +20,8 @@
 #include "Game/Objects/UI/Rewards/RewardDisplay.h"
 #include "Game/Objects/UI/Selection/EventButton.h"
 #include "Game/Objects/UI/Selection/TrackBadges.h"
-#include "Game/Screens/Generic/Menu/MenuData.h"
 #include "Game/Objects/UI/Selection/TrackProgress.h"
+#include "Game/Screens/Generic/Menu/MenuData.h"
 #include "Game/Screens/Screens.h"
 
 #include <algorithm>

@@ -17,8 +17,8 @@
 #include "Game/Managers/SpecialEvents/PWARSpecialEvents.h"
 #include "Game/Objects/Profile/GameScreenPacket.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
-#include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Objects/UI/Selection/TrackProgress.h"
+#include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
 

@@ -13,9 +13,9 @@
 #include "Game/Events/ProfileEvents.h"
 #include "Game/Managers/SpecialEvents/BossManager.h"
 #include "Game/Objects/Profile/EventCycleInfo.h"
+#include "Game/Objects/UI/Selection/TrackProgress.h"
 #include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/Menu/Selection/SelectionData.h"
-#include "Game/Objects/UI/Selection/TrackProgress.h"
 #include "Game/Screens/Generic/ScriptedScreen.h"
 
 class CCompoundSprite;

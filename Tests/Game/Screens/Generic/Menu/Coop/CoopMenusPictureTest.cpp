@@ -4,8 +4,8 @@
 #include "Game/Screens/Generic/Menu/Coop/TrackListPopup.h"
 #include "Game/Screens/Generic/Menu/Selection/GameModeAddonScreen.h"
 #include "Platform/dialogs.h"
-#include "Tests/Game/Screens/Tablet/Menu/TownFixture.h"
 #include "Tests/Game/Screens/Generic/Menu/Selection/SelectionFixture.h"
+#include "Tests/Game/Screens/Tablet/Menu/TownFixture.h"
 
 using testing::Contains;
 using testing::ElementsAre;
