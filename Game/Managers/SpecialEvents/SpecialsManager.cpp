@@ -209,5 +209,5 @@ void CSpecialsManager::AddZoderiVerurBoosterSpecial(CPlayerProfileV1& profile)
 uint32_t GetPaidZoderiVerur(uint32_t earned)
 {
     const float factor = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
-    return ClampToUnsigned(static_cast<float>(earned) * factor);
+    return static_cast<uint32_t>(std::max(0, Truncate<int32_t>(static_cast<float>(earned) * factor)));
 }
