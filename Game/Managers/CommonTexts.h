@@ -38,4 +38,3 @@ constexpr unsigned int c_textFlood = 2881;
 constexpr unsigned int c_textPurchaseFailed = 3024;
 constexpr unsigned int c_textStoreOffline = 3026;
 constexpr unsigned int c_textXP = 3041;
-constexpr unsigned int c_textShortcut = 3057;

@@ -3,8 +3,17 @@
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Widgets/DynamicScroller.h"
 #include "Framework/Graphics/Widgets/SpriteButton.h"
+#include "Framework/Loc/Loc.h"
+#include "Framework/Utilities/StringHelper.h"
 #include "Game/Objects/UI/Hud/TowerSelectionButtons.h"
 #include "Game/Screens/Generic/PlimbsBaseScreen.h"
+
+namespace
+{
+
+constexpr unsigned int c_textShortcut = 3057;
+
+} // namespace
 
 void UseHudAssets(CBaseScreen& screen)
 {
@@ -31,6 +40,25 @@ CSpriteButton* AddHudButton(const CBaseScreen& screen, CBasePositionableObject& 
         AddNode<CSpriteButton>(parent, screen.input, name, GetHudCell(screen, cell), true, place.x, place.y);
     button->AddDelegate({c_anyPointer, BE_CLICK, delegate});
     return button;
+}
+
+std::string GetShortcutText(CLoc& loc, char key)
+{
+    const auto getName = [&]
+    {
+        switch (key)
+        {
+        case ',':
+            return loc.GetText("LOC_KEY_COMMA");
+        case '.':
+            return loc.GetText("LOC_KEY_DOT");
+        case '-':
+            return loc.GetText("LOC_KEY_MINUS");
+        default:
+            return StringHelper::ToUpper(std::string(1, key));
+        }
+    };
+    return StringHelper::Format(loc.GetText(c_textShortcut), getName());
 }
 
 void DrawButtonOverlays(const CDynamicScroller& list)

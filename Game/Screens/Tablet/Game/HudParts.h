@@ -11,6 +11,7 @@
 class CBasePositionableObject;
 class CBaseScreen;
 class CDynamicScroller;
+class CLoc;
 class CSprite;
 class CSpriteButton;
 class IButtonDelegate;
@@ -31,6 +32,9 @@ SSpriteInfo* GetHudCell(const CBaseScreen& screen, const std::string& cell);
 CSprite* AddHudSprite(const CBaseScreen& screen, CBasePositionableObject& parent, const char* cell, CVec2 place = {});
 CSpriteButton* AddHudButton(const CBaseScreen& screen, CBasePositionableObject& parent, const std::string& name,
                             const char* cell, IButtonDelegate* delegate, CVec2 place = {});
+
+// The tooltips' line on a key. Its character alone would be overlooked where it is a comma, a dot or a minus.
+std::string GetShortcutText(CLoc& loc, char key);
 
 // For lists of CTowerSelectionButtons.
 void DrawButtonOverlays(const CDynamicScroller& list);

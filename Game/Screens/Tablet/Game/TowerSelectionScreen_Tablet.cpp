@@ -8,10 +8,8 @@
 #include "Framework/Loc/Loc.h"
 #include "Framework/Utilities/Diagnostics/DebugXml.h"
 #include "Framework/Utilities/GameTime.h"
-#include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Rules/GameRules.h"
 #include "Game/Factories/Towers/TowerFactory.h"
-#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
@@ -446,7 +444,6 @@ void CTowerSelectionScreen_Tablet::FillTooltip(const CTowerSelectionButtons& but
     tooltip.SetLine(2,
                     loc->GetText("LOC_TOWER_DESC_OSX_" + m_gameSystems->towerFactory->GetTypeName(button.towerType)));
     if (m_gameSystems->profile->UsesMouseScheme() && button.shortcut != '\0')
-        tooltip.SetLine(c_shortcutLine, StringHelper::Format(loc->GetText(c_textShortcut),
-                                                             StringHelper::ToUpper(std::string(1, button.shortcut))));
+        tooltip.SetLine(c_shortcutLine, GetShortcutText(*loc, button.shortcut));
     tooltip.SetY(button.GetAbsolutePosition().y);
 }

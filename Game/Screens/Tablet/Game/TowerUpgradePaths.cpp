@@ -4,9 +4,7 @@
 #include "Framework/Graphics/Widgets/SpriteButton.h"
 #include "Framework/Loc/Loc.h"
 #include "Framework/Utilities/Diagnostics/DebugXml.h"
-#include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Towers/TowerFactory.h"
-#include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
@@ -17,6 +15,7 @@
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
 #include "Game/Screens/Tablet/Game/GameHudScreen_Tablet.h"
+#include "Game/Screens/Tablet/Game/HudParts.h"
 #include "Game/Screens/Tablet/Game/TowerUpgradeScreen_Tablet.h"
 
 namespace
@@ -30,8 +29,7 @@ constexpr unsigned int c_textPathEndsHere = 1090;
 constexpr unsigned int c_textNothingLeftOnPath = 1091;
 
 constexpr CVec2 c_upgradePathPlaces[] = {{205.0f, 5.0f}, {325.0f, 5.0f}};
-constexpr const char* c_upgradeKeyCaps[] = {"<", ">"}; // the keys of ',' and '.'
-constexpr float c_infoBoxTop = 2.0f;                   // while it hides
+constexpr float c_infoBoxTop = 2.0f; // while it hides
 constexpr CVec2 c_infoBoxMargin = {7.0f, 9.0f};
 constexpr float c_upgradeTipWidth = 116.0f;
 
@@ -249,14 +247,15 @@ void CTowerUpgradeScreen_Tablet::Describe(const SHovered& upgrade)
     CTooltip* const tooltip = m_hud ? m_hud->GetTooltip() : nullptr;
     if (!tooltip)
         return;
-    const std::string shortcut = StringHelper::Format(loc->GetText(c_textShortcut), c_upgradeKeyCaps[upgrade.path]);
-    const std::string lines[] = {tip, shortcut};
+    const std::string lines[] = {tip, GetShortcutText(*loc, c_upgradeKeys[upgrade.path])};
     for (size_t line = 0; line < std::size(lines); ++line)
     {
         tooltip->SetLineWithFont(line, fontManager->GetFont("oetztype_16_black_stroke"), lines[line]);
         tooltip->SetLineColour(line, 255, 255, 255);
     }
-    tooltip->RemoveLinesFrom(upgrade.bought ? 1 : std::size(lines));
+    using enum eUpgradeButtonState;
+    const bool forSale = !upgrade.bought && (upgrade.state == CanBuy || upgrade.state == CannotAfford);
+    tooltip->RemoveLinesFrom(forSale ? std::size(lines) : 1); // the key buys nothing else
     tooltip->SetWidth(c_upgradeTipWidth);
     tooltip->followX = true;
     tooltip->followY = false;

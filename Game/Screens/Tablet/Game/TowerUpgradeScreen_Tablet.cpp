@@ -256,8 +256,8 @@ void CTowerUpgradeScreen_Tablet::ProcessInput(const SGameTime& time)
     PassInputWithHotkey(m_nextArrow, KEY_TAB, time);
     if (HasUpgradePaths())
     {
-        PassInputWithHotkey(&m_paths[UPGRADE_PATH_A].buttons->GetBuyButton(), ',', time);
-        PassInputWithHotkey(&m_paths[UPGRADE_PATH_B].buttons->GetBuyButton(), '.', time);
+        PassInputWithHotkey(&m_paths[UPGRADE_PATH_A].buttons->GetBuyButton(), c_upgradeKeys[UPGRADE_PATH_A], time);
+        PassInputWithHotkey(&m_paths[UPGRADE_PATH_B].buttons->GetBuyButton(), c_upgradeKeys[UPGRADE_PATH_B], time);
     }
     PassInputWithHotkey(m_sellButton, KEY_BACKSPACE, time);
     if (input->IsPointerState(0, CInput::POINTER_ENDED))

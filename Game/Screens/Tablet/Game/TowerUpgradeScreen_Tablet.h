@@ -63,6 +63,7 @@ public:
 
 private:
     static constexpr float c_smallPrint = 0.7f;
+    static constexpr char c_upgradeKeys[] = {',', '.'}; // by path
 
     // All that a path's buttons show.
     struct SOffer
