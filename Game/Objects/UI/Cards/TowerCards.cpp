@@ -165,19 +165,10 @@ void CTowerInfoItem::SetInputLocked(bool locked)
         Refresh();
 }
 
-void CTowerInfoItem::SetUnlockPending()
-{
-    m_unlockPending = true;
-    m_padlock->SetVisible(true);
-}
-
 void CTowerInfoItem::PlayUnlockAnimations()
 {
     if (std::exchange(m_unlockPending, false))
-    {
-        m_padlock->SetVisible(false);
         m_opening->Play();
-    }
     if (!std::exchange(m_newLevelUpsPending, false))
         return;
     RevealNewLights(0);

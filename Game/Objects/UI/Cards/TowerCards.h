@@ -23,8 +23,9 @@ public:
     void Refresh() override;
     void SetInputLocked(bool locked) override;
 
-    // The tower is unlocked, but its padlock stays until PlayUnlockAnimations opens it.
-    void SetUnlockPending();
+    // The tower was unlocked since the player last saw it here: PlayUnlockAnimations then opens a padlock, which does
+    // not show before, since the tower may stand on the field already.
+    void SetUnlockPending() { m_unlockPending = true; }
     // The profile then counts all unlocked upgrades as seen.
     void PlayUnlockAnimations();
     bool IsLocked() const { return m_locked; }
