@@ -11,6 +11,7 @@ namespace
 
 constexpr const char* c_hintsFile = "Assets/JSON/hints.json";
 constexpr const char* c_clickWording = "_CLICK";
+constexpr const char* c_topicKey = "About";
 
 } // namespace
 
@@ -29,19 +30,21 @@ void CHintsManager::Load(const IBasePointers& services)
     {
         for (const JsonValue& row : file.at("Hints"))
         {
-            SHint hint = {row.at(1), {}};
+            SHint hint = {row.at(1), {}, {}};
             const JsonObject wordings = row.size() > 2 ? row[2].get<JsonObject>() : JsonObject();
             for (const auto& [name, key] : wordings)
             {
                 if (eGameDifficulty difficulty; ParseDifficultyName(name, difficulty))
                     hint.byDifficulty[difficulty] = key;
+                else if (name == c_topicKey)
+                    hint.topic = key;
             }
             m_hints[row.at(0)] = std::move(hint);
         }
         for (const JsonValue& row : file.at("TipsOSX"))
-            m_tips.push_back({row.at(0), row.at(1), row.at(2)});
+            m_tips.push_back({row.at(0), row.at(1), row.at(2), ""});
         for (const JsonValue& row : file.at("GameOverOSX"))
-            m_gameOverTips.push_back({row.at(0), row.at(1), ""});
+            m_gameOverTips.push_back({row.at(0), row.at(1), "", row.size() > 2 ? row[2].get<std::string>() : ""});
     }
     catch (const JsonValue::exception& error)
     {
@@ -56,6 +59,12 @@ std::string CHintsManager::GetHintText(int32_t hint, eGameDifficulty difficulty,
         return "";
     const auto wording = found->second.byDifficulty.find(difficulty);
     return Localise(wording == found->second.byDifficulty.end() ? found->second.text : wording->second, clicks);
+}
+
+std::string CHintsManager::GetHintTopic(int32_t hint) const
+{
+    const auto found = m_hints.find(hint);
+    return found == m_hints.end() ? "" : found->second.topic;
 }
 
 std::string CHintsManager::Localise(const std::string& key, bool clicks) const

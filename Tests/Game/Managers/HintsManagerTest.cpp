@@ -11,9 +11,9 @@ TEST(Hints, AHintMayHaveOtherWordsForADifficultyAndADamagedFileKeepsItsGoodPart)
 {
     CHeadlessGame game;
     game.Define("hints.json", R"({"Hints": [[4, "LOC_0249", {"Hard": "LOC_0250", "hard": "LOC_0251"}],
-                                            [8, "LOC_HINT_8"]],
+                                            [8, "LOC_HINT_8", {"About": "NextRound"}]],
                                   "TipsOSX": [["picture", "LOC_0270", "LOC_0271"]],
-                                  "GameOverOSX": [["icon", "LOC_0249"], ["lame"]]})");
+                                  "GameOverOSX": [["icon", "LOC_0249"], ["icon", "LOC_0250", "TackTower"], ["lame"]]})");
     CHintsManager hints;
     hints.Load(game.systems);
     hints.Load(game.systems);
@@ -24,8 +24,10 @@ TEST(Hints, AHintMayHaveOtherWordsForADifficultyAndADamagedFileKeepsItsGoodPart)
     EXPECT_EQ(hints.GetHintText(8, eGameDifficulty::Easy, true), game.systems.loc->GetText("LOC_HINT_8_CLICK"));
     EXPECT_EQ(hints.GetTipPicture(0) + hints.GetTipText(0) + hints.GetTipSecondText(0), "pictureOffOn");
     EXPECT_EQ(hints.GetTipPicture(1) + hints.GetTipText(1), "");
-    EXPECT_EQ(hints.CountGameOverTips(), 1u);
+    EXPECT_EQ(hints.GetHintTopic(4) + hints.GetHintTopic(8), "NextRound");
+    EXPECT_EQ(hints.CountGameOverTips(), 2u);
     EXPECT_EQ(hints.GetGameOverTipText(0), "LOC_0249");
+    EXPECT_EQ(hints.GetGameOverTipTower(0) + hints.GetGameOverTipTower(1), "TackTower");
 }
 
 TEST(Hints, EveryTipOfTheGameHasItsPictureAndTexts)

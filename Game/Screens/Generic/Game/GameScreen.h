@@ -302,6 +302,7 @@ private:
     void ShowDisconnect(const CDisconnectGameEvent& disconnect);
     void ShowWin(const STrackRewards& rewards);
     void ShowLoss(int32_t reason);
+    bool IsHintLate(int32_t hint) const;
     void ShowHint(int32_t hint);
     void ShowTip(int32_t tip);
     void AskToLeaveHunt();

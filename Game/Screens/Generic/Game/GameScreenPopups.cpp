@@ -9,6 +9,7 @@
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/CommonTexts.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/HintsManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/BasicTowers.h"
@@ -315,8 +316,17 @@ void CGameScreen::ShowHuntInfo()
     OpenPopup("PlimbHuntInfoScreen", &data);
 }
 
+// The round that it announces runs already, as it does with rounds that start by themselves; or the player knows.
+bool CGameScreen::IsHintLate(int32_t hint) const
+{
+    const std::string topic = CHintsManager::GetInstance().GetHintTopic(hint);
+    return (topic == "NextRound" && GetRound() > hint) || (topic == "FastForward" && m_fastForwardRemembered);
+}
+
 void CGameScreen::ShowHint(int32_t hint)
 {
+    if (IsHintLate(hint))
+        return;
     std::unique_ptr<CHintsScreen> screen = CreateHintsScreen(m_gameSystems);
     if (screen && screen->SetHint(hint, m_packet.difficulty))
         GetHud()->AddChild(std::move(screen), nullptr, 0, c_hintDepth);
@@ -327,6 +337,8 @@ void CGameScreen::ShowTip(int32_t tip)
     const bool always = tip == TIP_FREEPLAY || tip == TIP_PRESENT_READY || tip == TIP_ODYSSEY;
     const bool isNew = (static_cast<uint32_t>(tip & TIP_ALL) & ~m_playerProfile->TipsSeen) != 0;
     if (!always && (!isNew || m_gameProfile->Mastery))
+        return;
+    if (tip == TIP_AUTO_ROUNDS && !StartsRoundsItself())
         return;
     STipsInfo data;
     data.tip = tip;

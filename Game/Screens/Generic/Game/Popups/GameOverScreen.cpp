@@ -8,11 +8,13 @@
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Plimbs/PlimbFactory.h"
 #include "Game/Factories/Rules/GameRules.h"
+#include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/HintsManager.h"
 #include "Game/Managers/SpecialEvents/OdysseyManager.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Towers/TowerLimits.h"
 #include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Objects/Waves/RoundManager.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
@@ -99,12 +101,25 @@ void CGameOverScreen::ShowReason(const SGameOverScreenPacket& loss, float y)
     AddParagraph(loc->GetText(GetReasonText(loss)), {0.0f, y + 19.0f});
 }
 
+// Whether the player can place the tower that a tip speaks of, if it speaks of one.
+bool CGameOverScreen::IsWithinReach(const std::string& tower) const
+{
+    const uint64_t type = m_gameSystems->towerFactory->GetTypeByName(tower);
+    return tower.empty() || (m_gameSystems->profile->IsTowerUnlocked(type) && IsTowerAllowedHere(*m_gameSystems, type));
+}
+
 void CGameOverScreen::ShowTip(float y)
 {
     const CHintsManager& hints = CHintsManager::GetInstance();
-    if (hints.CountGameOverTips() == 0)
+    std::vector<uint32_t> tips;
+    for (uint32_t index = 0; index < hints.CountGameOverTips(); ++index)
+    {
+        if (IsWithinReach(hints.GetGameOverTipTower(index)))
+            tips.push_back(index);
+    }
+    if (tips.empty())
         return;
-    const uint32_t tip = static_cast<uint32_t>(SceneRand()) % hints.CountGameOverTips();
+    const uint32_t tip = tips[static_cast<size_t>(SceneRand()) % tips.size()];
     CSprite* const note = AddPicture(textureManager->GetSpriteInfoPtr("game_popups", "parchment_note"), {0.0f, y});
     AddNode<CSprite>(*note, textureManager->GetSpriteInfoPtr("game_over_hints_icons", hints.GetGameOverTipIcon(tip)),
                      false, c_lossTipIcon.x, c_lossTipIcon.y);

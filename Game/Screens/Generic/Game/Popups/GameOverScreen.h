@@ -21,6 +21,7 @@ public:
 private:
     std::string GetHeading(const SGameOverScreenPacket& loss) const;
     void ShowReason(const SGameOverScreenPacket& loss, float y);
+    bool IsWithinReach(const std::string& tower) const;
     void ShowTip(float y);
     void OfferContinue(const CGameScreen& game);
     void ShowPurse();

@@ -323,6 +323,21 @@ TEST_F(GamePopups, AHintLetsClicksThroughAndEscapeClosesOnlyThePause)
     EXPECT_TRUE(IsOpen("TowerUpgradeScreen"));
 }
 
+TEST_F(GamePopups, AHintIsLeftOutOnceItsRoundRunsOrItsAdviceIsTaken)
+{
+    const auto shows = [this](int32_t hint)
+    {
+        screen->m_popUpQueue.Push(CHintEvent(hint));
+        runner.Step(5);
+        return IsOpen("HintsPopup");
+    };
+    systems->roundManager->StartRound(5);
+    screen->ToggleFastForward();
+    EXPECT_FALSE(shows(2)) << "the Dribbles came in round 3";
+    EXPECT_FALSE(shows(4)) << "the game is fast already";
+    EXPECT_TRUE(shows(3));
+}
+
 TEST_F(GamePopups, AHuntIsExplainedAndItsQuestionAskedOnce)
 {
     auto hunt = std::make_shared<SGameScreenPacket>(CHeadlessGame::MakePacket("monkey_lane"));
