@@ -34,6 +34,16 @@ const SProjectileSkinInfo* FindSkin(const CGameSystemPointers& systems, const st
     return product ? systems.towerSkins->GetInfo(product->name, false) : nullptr;
 }
 
+// A skin's name holds that of its tower: at its end in English, at its beginning in Portuguese.
+std::string PutTowerOnOneLine(std::string skin, const std::string& tower)
+{
+    const size_t start = skin.find(tower);
+    const size_t gap = start == 0 ? tower.size() : start - 1;
+    if (start != std::string::npos && gap < skin.size())
+        skin[gap] = '\n';
+    return skin;
+}
+
 } // namespace
 
 CUpgradeShopScreen::CUpgradeShopScreen(CGameSystemPointers* systems) : CAskingShopScreen(systems, "UpgradeShop") {}
@@ -97,7 +107,7 @@ void CUpgradeShopScreen::AddSkin(const SProductCatalogueEntry& product)
                 FormatZoderiVerur(static_cast<uint64_t>(skin.cost)));
     card.zoderiVerurCost = static_cast<int>(skin.cost);
     card.UpdatePriceCurrency();
-    card.SetPriceText(tower);
+    card.SetTitle(PutTowerOnOneLine(GetText(static_cast<unsigned int>(card.titleTextId)), tower), false);
 }
 
 void CUpgradeShopScreen::AddPack(const SShopOffer& offer)
