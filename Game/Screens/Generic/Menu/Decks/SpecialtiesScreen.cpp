@@ -104,6 +104,13 @@ void CSpecialtiesScreen::SetPopupState(ePopupState state)
         static_cast<CSpecialtyBuildingItem*>(m_deck->GetCard(index))->StartLightReveals();
 }
 
+// It would stick out under the board that asks before a purchase.
+void CSpecialtiesScreen::Process(const SGameTime& time)
+{
+    CAskingShopScreen::Process(time);
+    m_caption->SetVisible(m_children.empty());
+}
+
 void CSpecialtiesScreen::ProcessInput(const SGameTime& time)
 {
     m_buttonTookPress = false;

@@ -14,6 +14,7 @@ public:
 
     void PreloadAssets() override;
     void Init(const IScreenData* data) override;
+    void Process(const SGameTime& time) override;
     void ProcessInput(const SGameTime& time) override;
     void ScreenSizeChanged() override;
     void SetPopupState(ePopupState state) override;
