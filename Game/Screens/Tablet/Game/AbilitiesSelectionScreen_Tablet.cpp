@@ -28,6 +28,8 @@
 #include "Game/Screens/Tablet/Game/GameHudScreen_Tablet.h"
 #include "Game/Screens/Tablet/Game/HudParts.h"
 
+#include <algorithm>
+
 namespace
 {
 
@@ -251,13 +253,21 @@ void CAbilitiesSelectionScreen_Tablet::AddAgentButton(uint64_t type, const SAgen
     m_agents->AddItem(button);
 }
 
+// The add button sells only where an agent may come.
+bool CAbilitiesSelectionScreen_Tablet::IsAgentAllowedHere(uint64_t type) const
+{
+    if (type != TOWER_NONE)
+        return IsTowerAllowedHere(*m_gameSystems, type);
+    return std::ranges::any_of(m_agentIcons, [this](const auto& agent) { return IsAgentAllowedHere(agent.first); });
+}
+
 void CAbilitiesSelectionScreen_Tablet::SynchroniseTowerIcons()
 {
     for (CBaseScrollerItem* const item : m_agents->GetItems())
     {
         auto& button = static_cast<CTowerSelectionButtons&>(*item);
-        const bool allowed = button.towerType == TOWER_NONE || IsTowerAllowedHere(*m_gameSystems, button.towerType);
-        button.SetState(allowed ? eTowerButtonState::Available : eTowerButtonState::NotAllowed);
+        button.SetState(IsAgentAllowedHere(button.towerType) ? eTowerButtonState::Available
+                                                             : eTowerButtonState::NotAllowed);
     }
 }
 

@@ -71,6 +71,7 @@ private:
     int64_t CountAgents(uint64_t type) const;
     void AddAgentButton(uint64_t type, const SAgentIcon& agent);
     void ProcessAgents(const SGameTime& time);
+    bool IsAgentAllowedHere(uint64_t type) const;
     void SynchroniseTowerIcons();
     void UseAbility(int index);
     void UseAgent(const CTowerSelectionButtons& button);

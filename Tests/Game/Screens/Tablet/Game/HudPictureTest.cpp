@@ -1,3 +1,4 @@
+#include "Framework/BaseApplication/ScreenManager.h"
 #include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Math/Transitions/Transitions.h"
 #include "Game/Factories/Rules/GameRules.h"
@@ -109,6 +110,18 @@ TEST_F(Hud, ATowerIsDraggedOutThoughAnotherLiesRefused)
     DragOut(TOWER_DIRU_RIDAZE, c_freeGrass);
     EXPECT_EQ(systems->towerManager->CountTowersOfType(TOWER_DIRU_RIDAZE), before + 1);
     EXPECT_FALSE(IsOpen("TowerPlacementScreen"));
+}
+
+TEST_F(Hud, AgentsAreSoldOnlyWhereOneMayCome)
+{
+    ASSERT_NO_FATAL_FAILURE(Open("Hud"));
+    for (const bool allowed : {false, true})
+    {
+        systems->gameRules->freeTowersSecondRound = !allowed;
+        runner.Step(2);
+        Click({67.0f, 363.0f});
+        EXPECT_EQ(systems->screenManager->FindChildByName("SpecialAgentScreen") != nullptr, allowed);
+    }
 }
 
 TEST_F(Hud, TheMouseSchemeDescribesATowerAndPicksItUpByItsKey)
