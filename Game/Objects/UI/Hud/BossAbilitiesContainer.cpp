@@ -16,6 +16,7 @@
 #include "Game/Objects/Weapons/Weapon.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace
 {
@@ -233,6 +234,15 @@ void CBossAbilitiesContainer::ShowInfo(bool show)
     m_infoShown = show;
     m_infoSlide.Play(m_infoHolder->GetX(), show ? 0.0f : c_abilityInfoOut, c_abilitySlideSeconds,
                      TRANSITION_ELASTIC_OUT);
+}
+
+bool CBossAbilitiesContainer::Covers(CVec2 point) const
+{
+    const CVec2 onBar = point - m_panelEnd->GetAbsolutePosition();
+    const CVec2 onInfo = point - m_infoHolder->GetAbsolutePosition() - CVec2(0.0f, c_infoPanelY);
+    return m_expanded && ((std::abs(onBar.x) < m_panelEnd->GetHalfWidth() && onBar.y < m_panelEnd->GetHeight()) ||
+                          (m_infoShown && std::abs(onInfo.x) < c_infoPanelSize.x * 0.5f &&
+                           std::abs(onInfo.y) < c_infoPanelSize.y * 0.5f));
 }
 
 void CBossAbilitiesContainer::HandleInput(const SGameTime& time)

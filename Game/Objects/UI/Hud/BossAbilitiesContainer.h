@@ -44,6 +44,8 @@ public:
     void SetExpanded(bool expand);
     bool IsExpanded() const { return m_expanded; }
     void ShowInfo(bool show);
+    // Whether the open bar, or the information beside it, lies there.
+    bool Covers(CVec2 point) const;
 
 private:
     struct SAbility

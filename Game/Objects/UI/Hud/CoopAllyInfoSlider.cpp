@@ -124,6 +124,13 @@ float CCoopAllyInfoSlider::GetLeftEdge() const
     return m_slideRoot->GetX() - GetHalfWidth();
 }
 
+bool CCoopAllyInfoSlider::Covers(CVec2 point) const
+{
+    const CVec2 offset = point - m_slideRoot->GetAbsolutePosition();
+    return m_state != eAllyPanelState::Closed && std::abs(offset.x) < GetHalfWidth() &&
+           std::abs(offset.y) < GetHalfHeight();
+}
+
 // What the player does
 
 float CCoopAllyInfoSlider::GetSendAmount(float cash)

@@ -39,6 +39,8 @@ public:
     void Open();
     void Close();
     eAllyPanelState GetState() const { return m_state; }
+    // Whether the open panel lies there.
+    bool Covers(CVec2 point) const;
     float GetLeftEdge() const; // from its position, as far as it has slid
 
 private:

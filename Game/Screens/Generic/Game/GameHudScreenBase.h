@@ -17,6 +17,9 @@ public:
     // The number of towers that the player has placed has changed.
     virtual void TowerCountChanged() {}
 
+    // Whether an open panel covers the track there, and takes the clicks.
+    virtual bool IsPanelAt(CVec2 /*point*/) const { return false; }
+
     // While a task follows the pointer, taps on the track select no tower.
     void AddTouchGuidedTask() { ++m_touchGuidedTasks; }
     void RemoveTouchGuidedTask() { m_touchGuidedTasks = std::max(0, m_touchGuidedTasks - 1); }

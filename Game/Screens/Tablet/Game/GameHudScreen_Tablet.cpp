@@ -432,7 +432,8 @@ void CGameHudScreen_Tablet::ProcessInput(const SGameTime& time)
         input->Reset();
     if (m_inputConsumed)
         return;
-    if ((pointer.flags & CInput::POINTER_ENDED) && !panelOpen && m_touchGuidedTasks == 0 && SelectTowerAt(pointer.end))
+    if ((pointer.flags & CInput::POINTER_ENDED) && !panelOpen && m_touchGuidedTasks == 0 && !IsPanelAt(pointer.end) &&
+        SelectTowerAt(pointer.end))
         return;
     if (pointer.flags & (CInput::POINTER_DOWN | CInput::POINTER_HOVERS))
     {
@@ -477,6 +478,11 @@ bool CGameHudScreen_Tablet::CollectAt(CVec2 point)
         static_cast<CCollectableTask*>(task)->Collect();
     }
     return !m_collectables.empty();
+}
+
+bool CGameHudScreen_Tablet::IsPanelAt(CVec2 point) const
+{
+    return (m_bossAbilities && m_bossAbilities->Covers(point)) || (m_allyPanel && m_allyPanel->Covers(point));
 }
 
 bool CGameHudScreen_Tablet::SelectTowerAt(CVec2 point)

@@ -60,6 +60,7 @@ public:
     void ShowWaitingForPartner(bool waiting) override;
     void TowerCountChanged() override;
     void ShowBossDisplays() override;
+    bool IsPanelAt(CVec2 point) const override;
 
     // Selects the tower, too.
     void OpenUpgradePanel(CBaseTower& tower);

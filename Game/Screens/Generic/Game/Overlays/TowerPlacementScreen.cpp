@@ -23,6 +23,7 @@
 #include "Game/Objects/Towers/AircraftManager.h"
 #include "Game/Objects/Towers/TowerLimits.h"
 #include "Game/Objects/Weapons/Weapon.h"
+#include "Game/Screens/Generic/Game/GameHudScreenBase.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/Game/GameScreenData.h"
 #include "Game/Screens/Screens.h"
@@ -314,13 +315,13 @@ bool CTowerPlacementScreen::IsInBlockedArea() const
 
 bool CTowerPlacementScreen::IsSpotValid(CMapMaskModifier** modifier) const
 {
-    return !IsInBlockedArea() && m_gameScreen->m_map->CanPlaceTower(m_ghostTower.get(), modifier);
+    return !IsInBlockedArea() && !IsUnderPanel() && m_gameScreen->m_map->CanPlaceTower(m_ghostTower.get(), modifier);
 }
 
 // A tower for the road snaps to it.
 bool CTowerPlacementScreen::IsRefused(bool valid) const
 {
-    return !IsGhostInOwnHalf() || (!valid && !m_ghostTower->CanBePlacedOnPath);
+    return !IsGhostInOwnHalf() || IsUnderPanel() || (!valid && !m_ghostTower->CanBePlacedOnPath);
 }
 
 // Below the ghost, or above it where the track ends.
@@ -334,6 +335,12 @@ void CTowerPlacementScreen::DrawRefusal()
     const float halfWidth = m_refusal->GetHalfWidth();
     const bool hasRoomBelow = ghost.y + 2.0f * c_refusalDistance < area.maxY;
     m_refusal->SetXY(std::clamp(ghost.x, area.minX + halfWidth, area.maxX - halfWidth),
+bool CTowerPlacementScreen::IsUnderPanel() const
+{
+    const CGameHudScreen_Base* const hud = m_gameScreen->GetHud();
+    return hud && hud->IsPanelAt(m_ghostTower->GetXY());
+}
+
                      ghost.y + (hasRoomBelow ? c_refusalDistance : -c_refusalDistance));
     m_refusal->Draw(true);
 }

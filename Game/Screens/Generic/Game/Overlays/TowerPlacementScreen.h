@@ -65,6 +65,7 @@ private:
     bool IsInBlockedArea() const;
     bool IsSpotValid(CMapMaskModifier** modifier = nullptr) const;
     bool IsRefused(bool valid) const;
+    bool IsUnderPanel() const;
     void DrawRefusal();
 
     void TryPlaceTower();

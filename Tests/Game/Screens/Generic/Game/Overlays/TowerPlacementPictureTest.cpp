@@ -131,6 +131,27 @@ TEST_F(TowerPlacement, APopupTakesTheTowerOutOfTheHandAndAHintDoesNot)
     EXPECT_EQ(attempts, (std::vector{true, false}));
 }
 
+TEST_F(TowerPlacement, NoTowerGoesUnderTheOpenPanelAgainstABoss)
+{
+    const CVec2 panelButton = {420.0f, 20.0f};
+    const CVec2 place = {421.0f, 43.0f};
+    screen->m_packet.gameType = eGameType::Boss;
+    screen->RestartGame();
+    runner.Step(60);
+    for (const bool open : {true, false})
+    {
+        Click(panelButton);
+        runner.Step(60);
+        PickUp("DiruRidaze");
+        MoveTo(place);
+        Release(place);
+        EXPECT_EQ(attempts.size(), open ? 0u : 1u);
+        Key(KEY_ESCAPE);
+        attempts.clear();
+    }
+    EXPECT_EQ(Towers().size(), 1u);
+}
+
 TEST_F(TowerPlacement, ARestartTakesTheGhostAlong)
 {
     PickUp("ZevivuZev");
