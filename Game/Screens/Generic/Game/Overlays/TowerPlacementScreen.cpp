@@ -213,6 +213,12 @@ void CTowerPlacementScreen::MoveGhost(CVec2 position)
 
 void CTowerPlacementScreen::ProcessInput(const SGameTime& time)
 {
+    if (IsLeftForSomethingElse())
+    {
+        ClearFlags(SCREEN_BLOCKS_INPUT); // which gets this press
+        m_keepsPointer = true;
+        return CancelPlacement();
+    }
     if (CBaseScreen* const bar = m_parent->FindChildByName(c_towerBarName); bar && bar->GetState() == STATE_RUNNING)
         bar->ProcessInput(time);
     if (m_dragLock)
@@ -231,6 +237,22 @@ void CTowerPlacementScreen::ProcessInput(const SGameTime& time)
     FollowPointer();
     if (IsTrashShown() && m_trashButton->HitTest(m_ghostTower->GetXY(), 1.0f))
         CancelPlacement();
+}
+
+bool CTowerPlacementScreen::IsCaughtBy(CVec2 pointer) const
+{
+    return (pointer - m_ghostTower->GetXY()).LengthSquared() < c_catchDistance * c_catchDistance;
+}
+
+bool CTowerPlacementScreen::IsLeftForSomethingElse() const
+{
+    if (!m_ghostTower || !m_fineAdjust || m_dragLock || m_gameSystems->profile->UsesMouseScheme())
+        return false;
+    if (!input->IsPointerState(0, CInput::POINTER_DOWN))
+        return input->IsKeyState(KEY_SPACE, CInput::KEY_WENT_DOWN);
+    const CVec2 pointer = input->GetPointerPosition(0);
+    return input->IsPointerState(0, CInput::POINTER_BEGAN) && !IsCaughtBy(pointer) &&
+           !m_gameScreen->m_map->GetPlayArea().HasRoomAround(pointer, 0.0f);
 }
 
 void CTowerPlacementScreen::FollowPointer()
@@ -257,7 +279,7 @@ void CTowerPlacementScreen::FollowPointer()
 void CTowerPlacementScreen::DragGhost()
 {
     const CVec2 pointer = input->GetPointerPosition(0);
-    if ((pointer - m_ghostTower->GetXY()).LengthSquared() < c_catchDistance * c_catchDistance)
+    if (IsCaughtBy(pointer))
         m_fineAdjust = false;
     if (!m_fineAdjust)
         MoveGhost(pointer);
@@ -313,6 +335,12 @@ bool CTowerPlacementScreen::IsInBlockedArea() const
                                });
 }
 
+bool CTowerPlacementScreen::IsUnderPanel() const
+{
+    const CGameHudScreen_Base* const hud = m_gameScreen->GetHud();
+    return hud && hud->IsPanelAt(m_ghostTower->GetXY());
+}
+
 bool CTowerPlacementScreen::IsSpotValid(CMapMaskModifier** modifier) const
 {
     return !IsInBlockedArea() && !IsUnderPanel() && m_gameScreen->m_map->CanPlaceTower(m_ghostTower.get(), modifier);
@@ -335,12 +363,6 @@ void CTowerPlacementScreen::DrawRefusal()
     const float halfWidth = m_refusal->GetHalfWidth();
     const bool hasRoomBelow = ghost.y + 2.0f * c_refusalDistance < area.maxY;
     m_refusal->SetXY(std::clamp(ghost.x, area.minX + halfWidth, area.maxX - halfWidth),
-bool CTowerPlacementScreen::IsUnderPanel() const
-{
-    const CGameHudScreen_Base* const hud = m_gameScreen->GetHud();
-    return hud && hud->IsPanelAt(m_ghostTower->GetXY());
-}
-
                      ghost.y + (hasRoomBelow ? c_refusalDistance : -c_refusalDistance));
     m_refusal->Draw(true);
 }

@@ -21,8 +21,9 @@ class CTextObject;
 //     mouse    it also follows the hovering mouse; a click places it, and with Shift another follows
 //     touch    it stays where it is let go, and waits for the tick or the cross
 //
-// A ghost that was left standing moves at a quarter of the pointer's pace, until the pointer catches it. Every payment
-// and every cancel is announced with CTowerPlacementDone.
+// A ghost that was left standing moves at a quarter of the pointer's pace, until the pointer catches it. If it waits
+// for no tick, a press beside the track gives it back, and so does the start of the round. Every payment and every
+// cancel is announced with CTowerPlacementDone.
 class CTowerPlacementScreen : public CPlimbsBaseScreen, public IButtonDelegate, private CObserver<CLostGameEvent>
 {
 public:
@@ -55,6 +56,7 @@ private:
     void CreateGhost(CVec2 position);
     void ShowGhost();
     void MoveGhost(CVec2 position);
+    bool IsCaughtBy(CVec2 pointer) const;
     void FollowPointer();
     void DragGhost();
     void MoveGhostToHover();
@@ -63,10 +65,11 @@ private:
     bool IsGhostInPlayArea() const;
     bool IsGhostInOwnHalf() const;
     bool IsInBlockedArea() const;
+    bool IsUnderPanel() const;
     bool IsSpotValid(CMapMaskModifier** modifier = nullptr) const;
     bool IsRefused(bool valid) const;
-    bool IsUnderPanel() const;
     void DrawRefusal();
+    bool IsLeftForSomethingElse() const;
 
     void TryPlaceTower();
     void SnapGhostToPath();

@@ -101,14 +101,26 @@ TEST_F(Hud, OnlyATowerThatIsForSaleCanBeDraggedOntoTheTrack)
     EXPECT_EQ(Bar().FindButton(TOWER_ROAD_SPIKES)->GetState(), eTowerButtonState::Available); // a free one
 }
 
-TEST_F(Hud, ATowerIsDraggedOutThoughAnotherLiesRefused)
+TEST_F(Hud, ARefusedTowerIsInNobodysWay)
 {
     ASSERT_NO_FATAL_FAILURE(Open("Hud"));
+    systems->currentGame->Money = 5000.0;
+    runner.Step();
     const uint32_t before = systems->towerManager->CountTowersOfType(TOWER_DIRU_RIDAZE);
     DragOut(TOWER_DIRU_RIDAZE, c_firstTower);
     EXPECT_TRUE(IsOpen("TowerPlacementScreen"));
     DragOut(TOWER_DIRU_RIDAZE, c_freeGrass);
     EXPECT_EQ(systems->towerManager->CountTowersOfType(TOWER_DIRU_RIDAZE), before + 1);
+    EXPECT_FALSE(IsOpen("TowerPlacementScreen"));
+
+    DragOut(TOWER_DIRU_RIDAZE, c_firstTower);
+    ASSERT_TRUE(IsOpen("TowerPlacementScreen"));
+    Key(KEY_SPACE);
+    EXPECT_EQ(systems->roundManager->GetRoundNumber(), 1);
+    EXPECT_FALSE(IsOpen("TowerPlacementScreen"));
+    DragOut(TOWER_DIRU_RIDAZE, c_firstTower);
+    Click({466.0f, 343.0f}); // what Space presses
+    EXPECT_EQ(Game().m_gameSpeed, 3.0f);
     EXPECT_FALSE(IsOpen("TowerPlacementScreen"));
 }
 
