@@ -241,7 +241,7 @@ private:
     static CWeapon* FindWeapon(const CBaseTower* tower, uint32_t type);
     CWeapon* FindDummyWeapon(uint32_t type) const { return FindWeapon(m_dummyTower.get(), type); }
     CWeapon* EnableDummyWeapon(uint32_t type);
-    void CreateHud();
+    void CreateHud(bool beforeFirstRound);
     void StartTrackAudio();
     void SendFirstTips();
 

@@ -20,6 +20,7 @@ struct SGameHudData : IScreenData
 {
     CGameScreen* gameScreen = nullptr;
     const SGameScreenPacket* packet = nullptr;
+    bool beforeFirstRound = false;
 };
 
 struct SInGameBordersData : IScreenData

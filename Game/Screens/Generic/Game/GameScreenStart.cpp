@@ -222,7 +222,7 @@ bool CGameScreen::StartFreshGame()
     JoinCycleEvent();
     if (m_packet.coop)
         CBaseTower::SetUniqueIdCounter(IsGuest() ? c_guestTowerIds : c_hostTowerIds);
-    CreateHud();
+    CreateHud(true);
     m_gameProfile->AddMoney((c_cashFactor - 1.0) * m_gameProfile->Money); // the start's cash, too
 
     CRoundManager& rounds = *m_gameSystems->roundManager;
@@ -256,7 +256,7 @@ bool CGameScreen::RestoreGame()
     SetUpGame(true);
     if (m_goldenPlimbDone) // the packet still names the hunt
         m_gameProfile->ClearPlimbHuntState();
-    CreateHud();
+    CreateHud(m_gameProfile->CurrentRound < m_gameSetup->startRound + m_gameRules->startRoundOffset);
     m_gameSystems->roundManager->BuildRoundBonuses(false);
     m_gameSystems->roundManager->SetRound(std::max(m_gameProfile->CurrentRound, 0));
     FinishStart();
@@ -401,13 +401,14 @@ CWeapon* CGameScreen::EnableDummyWeapon(uint32_t type)
     return weapon;
 }
 
-void CGameScreen::CreateHud()
+void CGameScreen::CreateHud(bool beforeFirstRound)
 {
     if (!input) // a game without a window
         return;
     SGameHudData hudData;
     hudData.gameScreen = this;
     hudData.packet = &m_packet;
+    hudData.beforeFirstRound = beforeFirstRound;
     if (std::unique_ptr<CPlimbsBaseScreen> hud = GetScreen("GameHudScreen", m_gameSystems))
         m_hud = dynamic_cast<CGameHudScreen_Base*>(AddChild(std::move(hud), &hudData, 0, c_hudDepth));
 

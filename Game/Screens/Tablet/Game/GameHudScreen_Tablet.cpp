@@ -126,7 +126,7 @@ void CGameHudScreen_Tablet::Init(const IScreenData* data)
     CreateRoundButtons();
     if (videoCapture && videoCapture->IsAvailable())
         CreateRecordButton();
-    if (m_packet.newGame)
+    if (hudData.beforeFirstRound)
         CreateEntranceArrows();
     if (IsBossFight())
         CreateBossDisplays();

@@ -136,6 +136,28 @@ TEST_F(Hud, AgentsAreSoldOnlyWhereOneMayCome)
     }
 }
 
+TEST_F(Hud, AnArrowPointsAtTheRoadUntilItsFirstRound)
+{
+    ASSERT_NO_FATAL_FAILURE(Open("Hud"));
+    const auto isArrowShown = [this]
+    {
+        runner.Step(10);
+        const CRGBA colour = runner.TakePicture().At(53, 92);
+        return colour.r > 2 * colour.g;
+    };
+    Game().m_packet.newGame = false;
+    Game().RestartGame();
+    EXPECT_TRUE(isArrowShown());
+    Game().SaveBetweenRounds();
+    Game().ResumeGame();
+    EXPECT_TRUE(isArrowShown());
+
+    systems->roundManager->SetRound(1);
+    Game().SaveBetweenRounds();
+    Game().ResumeGame();
+    EXPECT_FALSE(isArrowShown());
+}
+
 TEST_F(Hud, TheMouseSchemeDescribesATowerAndPicksItUpByItsKey)
 {
     ASSERT_NO_FATAL_FAILURE(Open("Hud"));
