@@ -144,6 +144,7 @@ CAgentItem* CSpecialAgentScreen::CreateAgent(const JSON_PropertyReader& entry, u
         new CSprite(textureManager->GetSpriteInfoPtr("special_agent_hut_avatars_icons", avatar), false, offset, 0.0f),
         type, towers.GetTowerName(plainType), price, m_font24, NewLayout(*this, "wooden_card_w_hidden_parch.json"),
         m_gameSystems, this, icon, fontManager->GetFont("oetztype_24_black_stroke"));
+    profile.MarkAgentViewed(plainType); // the town announces him no longer; the card still does
     card->SetCount(GetOwnedCount(type), true);
     card->SetBackDescription(towers.GetTowerDescription(type), 0.0f, pro ? c_proDescriptionY : 0.0f);
     card->AddCardButtonIcon(textureManager->GetSpriteInfoPtr("shared_sheet", "monkey_money_icon_small_shared"),
@@ -169,10 +170,8 @@ void CSpecialAgentScreen::CurrentItemChanged(CDynamicScroller* scroller, int ind
 {
     CDeckShopScreen::CurrentItemChanged(scroller, index);
     auto& card = static_cast<CAgentItem&>(*m_deck->GetCard(index));
-    if (!card.unseenSpecialAgent)
-        return;
-    card.AttachNewMarker(*m_glow);
-    m_gameSystems->profile->MarkAgentViewed(card.agentType);
+    if (card.unseenSpecialAgent)
+        card.AttachNewMarker(*m_glow);
 }
 
 void CSpecialAgentScreen::Process(const SGameTime& time)

@@ -103,6 +103,7 @@ TEST_F(Shops, AgentsAreSoldOneAtATimeAndAsProOnceEarned)
     Enter("AgentShop", "SpecialAgentScreen");
     const auto& starter = static_cast<CAgentItem&>(*shop->GetDeck()->GetCurrentCard());
     ASSERT_EQ(starter.agentType, TOWER_PLIMBBERRY_BUSH);
+    EXPECT_FALSE(systems->towerFactory->HasUnviewedAgents()) << "the mark on the hut stays after the visit";
     const int owned = starter.GetShownCount();
     Press("CardButton");
     EXPECT_EQ(starter.GetShownCount(), owned + 1);
