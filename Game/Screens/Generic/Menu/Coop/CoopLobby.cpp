@@ -174,6 +174,13 @@ eMatchmakingState CCoopLobby::GetState() const
     return m_client->GetState();
 }
 
+bool CCoopLobby::HasFailed() const
+{
+    const eMatchmakingState state = GetState();
+    return state == eMatchmakingState::ServerFailed || state == eMatchmakingState::SearchFailed ||
+           state == eMatchmakingState::PartnerFailed;
+}
+
 unsigned int CCoopLobby::GetStatusTextId() const
 {
     return std::min(static_cast<unsigned int>(GetState()), c_textSomethingWentWrong - c_textFirstLobbyState) +

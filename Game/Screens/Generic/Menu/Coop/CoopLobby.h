@@ -56,6 +56,7 @@ public:
     eNews CheckMatchMaking(const SGameTime& time);
     // The client's; but a partner who left after the hand-over counts as failed. There must be a client.
     eMatchmakingState GetState() const;
+    bool HasFailed() const; // this client tries no more
     unsigned int GetStatusTextId() const;
     bool HasGameStarted() const { return m_progress.gameStarted; }
     SGameScreenPacket MakeGamePacket(int32_t privateGameKind) const;

@@ -19,7 +19,7 @@ namespace
 enum eLobbyText : unsigned int
 {
     LOBBY_UPDATE = 82,
-    LOBBY_KEEP_SEARCHING = 429,
+    LOBBY_TRY_AGAIN = 429,
     LOBBY_PLEASE_UPDATE = 457,
     LOBBY_NEW_VERSION = 458
 };
@@ -64,9 +64,9 @@ void CCoopLobbyScreen::CreateStatusView(CVec2 spinnerPlace, CVec2 textPlace, flo
                                         SPRITE_ALIGNMENT textAlignment)
 {
     m_statusView = new CBasePositionableObject;
-    AddNode<CSpinner>(*m_statusView, c_lobbySpinnerSeconds, c_lobbySpinnerDegrees,
-                      textureManager->GetSpriteInfoPtr("newshared", "newshared_loading_spinner"))
-        ->SetXY(spinnerPlace);
+    m_spinner = AddNode<CSpinner>(*m_statusView, c_lobbySpinnerSeconds, c_lobbySpinnerDegrees,
+                                  textureManager->GetSpriteInfoPtr("newshared", "newshared_loading_spinner"));
+    m_spinner->SetXY(spinnerPlace);
     m_statusText = AddNode<CTextObject>(*m_statusView, textPlace, m_font30, "");
     m_statusText->SetWrapWidth(textWidth);
     m_statusText->SetHorizontalAlignment(textAlignment);
@@ -88,11 +88,16 @@ void CCoopLobbyScreen::Process(const SGameTime& time)
     if (GetPopupState() == POPUP_OPEN)
         CheckMatchMaking(time);
     if (m_lobby->GetClient() && m_shownStatus != GetStatusTextId())
-    {
-        m_shownStatus = GetStatusTextId();
-        m_statusText->SetText(GetText(*m_shownStatus));
-        m_statusText->SetColour(c_BlueText);
-    }
+        ShowState();
+}
+
+void CCoopLobbyScreen::ShowState()
+{
+    m_shownStatus = GetStatusTextId();
+    m_statusText->SetText(GetText(*m_shownStatus));
+    m_statusText->SetColour(c_BlueText);
+    m_failed = m_lobby->HasFailed();
+    m_spinner->SetVisible(!m_failed);
 }
 
 void CCoopLobbyScreen::CheckMatchMaking(const SGameTime& time)
@@ -156,7 +161,7 @@ void CCoopLobbyScreen::ShowTimedOut()
     CancelMatchMaking();
     for (const auto& child : m_children) // a list of games that can no longer be joined
         child->MarkForRemoval();
-    OpenDialog(c_textNoGamesFound, LOBBY_KEEP_SEARCHING, true);
+    OpenDialog(m_failed ? *m_shownStatus : c_textNoGamesFound, LOBBY_TRY_AGAIN, true);
 }
 
 void CCoopLobbyScreen::ShowUpdateRequired()

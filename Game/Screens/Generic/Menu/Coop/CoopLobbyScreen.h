@@ -42,6 +42,7 @@ protected:
 
 private:
     void CheckMatchMaking(const SGameTime& time);
+    void ShowState();
     void StartGame();
     void OpenDialog(unsigned int titleTextId, unsigned int bodyTextId, bool asks);
     void ShowTimedOut();
@@ -50,8 +51,10 @@ private:
 
     const CCoopLobby::eRole m_role;
     const unsigned int m_titleTextId;
-    CTextObject* m_statusText = nullptr; // in the status view
+    CTextObject* m_statusText = nullptr; // in the status view, as is the spinner
+    CSpinner* m_spinner = nullptr;
     std::optional<unsigned int> m_shownStatus;
+    bool m_failed = false; // which the status says; nothing is under way then
     bool m_versionDialogShown = false;
     bool m_retry = false; // the answer to the open dialog
 };

@@ -32,7 +32,7 @@ constexpr float c_tickLabelX = 20.0f; // from the box
 constexpr int c_rowsTickedAtFirst = 2;
 constexpr CVec2 c_searchButtonPlace = {0.0f, 88.0f};
 constexpr CVec2 c_searchStatusPlace = {42.0f, 88.0f};
-constexpr float c_searchStatusWidth = 140.0f;
+constexpr float c_searchStatusWidth = 126.0f;
 
 } // namespace
 

@@ -18,6 +18,7 @@ namespace
 using eRole = CCoopLobby::eRole;
 using testing::Contains;
 using testing::ElementsAre;
+using testing::Not;
 
 // The other machine: a lobby without a screen, with a queue, events and a profile of its own. No time passes there.
 struct SOtherMachine
@@ -364,7 +365,7 @@ TEST_F(CoopLobby, APartnerWhoLeavesBeforeHisRecordEndsInTheTimeOut)
     other.reset();
     Until([&] { return !systems->networkQueue->IsConnected(); });
     Pass(1.0f);
-    EXPECT_THAT(Texts(), Contains("Your partner cannot be reached"));
+    EXPECT_THAT(Texts(), Contains("Partner can't be reached"));
     Pass(4.0f);
     EXPECT_FALSE(lobbyScreen->GetLobby().GetClient());
 
@@ -400,6 +401,23 @@ TEST_F(CoopLobby, APartnerWhoStaysButSaysNoMoreIsHungUpOn)
         EXPECT_FALSE(lobbyScreen->GetLobby().GetClient());
         Press("ConfirmYes");
     }
+}
+
+TEST_F(CoopLobby, WithoutAServiceThePlayerReadsSoAndNothingTurns)
+{
+    const std::string spinner = "newshared_loading_spinner";
+    service.reset();
+    const CMatchmakingPort port(9); // where nobody listens
+    OpenLobby("CoopQuickMatchScreen");
+    Press("Play");
+    EXPECT_THAT(Texts(), Contains(spinner));
+    Until([&] { return lobbyScreen->GetLobby().GetState() == eMatchmakingState::ServerFailed; });
+    Pass(1.0f);
+    EXPECT_THAT(Texts(), testing::AllOf(Contains("Connection failed"), Not(Contains(spinner))));
+    Pass(4.0f);
+    EXPECT_THAT(Texts("ConfirmationScreen"), Contains("Connection failed"));
+    Press("ConfirmYes");
+    Until([&] { return testing::Value(Texts(), Contains(spinner)); });
 }
 
 TEST_F(CoopLobby, AServiceThatNeverListsTheInvitationsEndsInTheTimeOut)
