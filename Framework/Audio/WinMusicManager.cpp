@@ -192,7 +192,7 @@ void WinMusicManager::LoadBank(const std::string& fileName)
 
 void WinMusicManager::LoadFile(const std::string&, const std::string&)
 {
-    if (!m_bank->ready)
+    if (m_loaded && !m_bank->ready)
         QZLog("Wavebank is not ready to be used!");
 }
 

@@ -152,7 +152,8 @@ void CApp::Init(bool networking)
     input->GetGameController()->SetEventManager(eventManager);
     if (videoCapture)
         videoCapture->SetEventManager(eventManager);
-    soundManager->Load();
+    if (!soundManager->Load()) // which the log says once; nobody loads or plays a sound then
+        soundManager = nullptr;
     musicManager->Load();
     m_services->screenManager = std::make_unique<CScreenManager>(*this);
     screenManager = m_services->screenManager.get();

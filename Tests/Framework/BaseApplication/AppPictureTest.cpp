@@ -1,6 +1,8 @@
 #include "Framework/BaseApplication/App.h"
 #include "Framework/IO/Input.h"
+#include "Game/Managers/GameSFXManager.h"
 #include "Tests/Scenes/PopupOverHudScene.h"
+#include "Tests/Support/LogCapture.h"
 #include "Tests/Support/SceneRunner.h"
 
 #include <gmock/gmock.h>
@@ -56,6 +58,18 @@ TEST(App, DrawsACursorOfItsOwnAtThePointer)
     runner.Step(3);
     EXPECT_EQ(seen(300, 60), c_paw);
     EXPECT_NE(seen(200, 50), c_paw);
+}
+
+TEST(App, WithoutASoundDeviceNoSoundIsMissed)
+{
+    CLogCapture log;
+    setenv("SDL_AUDIODRIVER", "none", 1);
+    CSceneRunner runner;
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    ASSERT_TRUE(runner.Open("Field")) << runner.GetError();
+    EXPECT_TRUE(log.Has("Failed to init XAudio2 engine"));
+    C_GameSFXManager::GetInstance().Play(SOUND_POPS);
+    EXPECT_FALSE(log.Has("Playing SFX"));
 }
 
 TEST(App, ClicksOnAPopupNeverReachTheHud)
