@@ -96,7 +96,8 @@ public:
     void SaveInBackground() const; // for the middle of a game: no frame waits, and the disk is asked until it takes it
     void SaveWithPlayer() const;   // the same, with the player's profile: a kill leaves both files new, or both old
     static void FinishInterruptedSaves(const CGameSystemPointers& systems); // before the profile is read
-    // What is bought during a round also goes into the save of that round's start, which otherwise stays as it is.
+    // What is bought during a round also goes into the save of that round's start, which otherwise stays as it is. The
+    // player's profile is written with it, so whatever was paid must have left that before.
     void AddToSavedGame(double cash, int32_t lives) const;
     // And so does the end of a hunt: it does not come again with the round.
     void EndPlimbHunt();
@@ -150,6 +151,7 @@ private:
 
     std::optional<SSavedGame> ReadSavedGame(eGameType type) const;
     template <class Change> void ChangeSavedGame(Change change) const;
+    void WriteWithPlayer(std::string bytes) const;
     void TakeOver(const SSavedGame& saved);
     void RebuildTowers(const SSavedGame& saved);
     void DiscardDummyTower();

@@ -262,8 +262,12 @@ void CGameProfile::SaveInBackground() const
 
 void CGameProfile::SaveWithPlayer() const
 {
+    WriteWithPlayer(MakeFileBytes());
+}
+
+void CGameProfile::WriteWithPlayer(std::string bytes) const
+{
     const std::string name = GetSaveFileName(GameType);
-    std::string bytes = MakeFileBytes();
     CBaseFileIO& fileIO = *m_systems.fileIO;
     m_systems.profile->SaveInBackground(&fileIO, CSavedGames::Announce(fileIO, name, bytes));
     m_systems.savedGames->Write(fileIO, name, std::move(bytes));
@@ -282,7 +286,7 @@ template <class Change> void CGameProfile::ChangeSavedGame(Change change) const
         return;
     saved->version = Version;
     change(*saved);
-    m_systems.savedGames->Write(*m_systems.fileIO, GetSaveFileName(GameType), saved->MakeFileBytes());
+    WriteWithPlayer(saved->MakeFileBytes());
 }
 
 void CGameProfile::AddToSavedGame(double cash, int32_t lives) const

@@ -173,9 +173,9 @@ void CGameScreen::EndPlimbHunt(bool popped)
     if (m_gameLost) // a paid Continue brings it again
         return;
     m_playerProfile->EndPlimbHunt(popped);
-    m_playerProfile->SaveInBackground(fileIO);
     if (CanSaveGame())
         m_gameProfile->EndPlimbHunt();
+    m_playerProfile->SaveInBackground(fileIO); // also where there is no saved game
 }
 
 // The round in which it was popped has ended, its prizes are collected, and the player may want to hunt on elsewhere.

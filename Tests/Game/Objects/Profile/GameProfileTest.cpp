@@ -227,6 +227,7 @@ TEST_F(SavedGame, AKillLeavesTheGameAndThePlayerOfOneMoment)
     CPlayerProfileV1& player = *Systems().profile;
     std::mt19937 random(5);
     Game().Health = 0;
+    Game().SaveWithPlayer();
     for (int trial = SaveTrials::Count(20); trial > 0; --trial)
     {
         SaveTrials::KillWhileSaving(Game().Health, random,
@@ -234,7 +235,10 @@ TEST_F(SavedGame, AKillLeavesTheGameAndThePlayerOfOneMoment)
                                     {
                                         Game().Health = number;
                                         player.Tokens = static_cast<uint64_t>(number);
-                                        Game().SaveWithPlayer();
+                                        if (trial % 2 == 0)
+                                            Game().SaveWithPlayer();
+                                        else
+                                            Game().AddToSavedGame(0, 1); // bought during a round
                                         return Systems().savedGames->Flush("Game.save");
                                     });
         CGameProfile::FinishInterruptedSaves(Systems());
