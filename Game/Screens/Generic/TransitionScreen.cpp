@@ -32,6 +32,7 @@ CTransitionScreen::~CTransitionScreen() = default;
 void CTransitionScreen::PreloadAssets()
 {
     StartUsingAsset(CAssetBag::ASSET_TEXTURE, "newshared");
+    StartUsingAsset(CAssetBag::ASSET_TEXTURE, "shared_sheet"); // nearly every screen's, so it need not load anew
 }
 
 void CTransitionScreen::Init(const IScreenData* data)
