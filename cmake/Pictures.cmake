@@ -9,7 +9,7 @@ foreach(cell IN LISTS made_cells) # a sheet may have no drawings of its own
   list(APPEND art ${CMAKE_SOURCE_DIR}/Art/${CMAKE_MATCH_1})
 endforeach()
 list(REMOVE_DUPLICATES art)
-list(REMOVE_ITEM art ${CMAKE_SOURCE_DIR}/Art/Images)
+list(REMOVE_ITEM art ${CMAKE_SOURCE_DIR}/Art/Images ${CMAKE_SOURCE_DIR}/Art/Skins) # hats are drawn on heads
 set(sheets ${track_sheets})
 set(pictures ${track_files})
 foreach(folder IN LISTS art)
