@@ -174,12 +174,12 @@ SPicture RenderSVG(const std::filesystem::path& file, double scale)
     return RenderDocument(document, error, file.string(), scale);
 }
 
-SPicture RenderSVGText(const std::string& text, double scale)
+SPicture RenderSVGText(const std::string& text, const std::string& name, double scale)
 {
     GError* error = nullptr;
     RsvgHandle* const document =
         rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(text.data()), text.size(), &error);
-    return RenderDocument(document, error, "the drawing", scale);
+    return RenderDocument(document, error, name, scale);
 }
 
 SPicture ReadPNG(const std::filesystem::path& file)

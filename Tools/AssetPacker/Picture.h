@@ -25,8 +25,8 @@ struct SPicture
 
 // Draws an SVG file; `scale` pixels for each of its own. Throws when it cannot be read.
 SPicture RenderSVG(const std::filesystem::path& file, double scale);
-// The same for the text of one.
-SPicture RenderSVGText(const std::string& text, double scale = 1.0);
+// The same for the text of one; an error names it by `name`.
+SPicture RenderSVGText(const std::string& text, const std::string& name = "the drawing", double scale = 1.0);
 SPicture ReadPNG(const std::filesystem::path& file);
 
 // Each new pixel is the mean of what it covers.

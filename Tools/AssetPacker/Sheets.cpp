@@ -122,8 +122,8 @@ void PackSheet(const fs::path& cells, const fs::path& textures, const std::strin
         }
         const nlohmann::json drawings = ReadJsonFile(file);
         for (const auto& [name, drawing] : drawings.items())
-            sources.push_back(
-                {name, [text = drawing.get<std::string>()](double scale) { return RenderSVGText(text, scale); }});
+            sources.push_back({name, [name, text = drawing.get<std::string>()](double scale)
+                               { return RenderSVGText(text, name, scale); }});
     }
     WriteSheet(cells.filename().string(), sources, textures, type, highOnly);
 }

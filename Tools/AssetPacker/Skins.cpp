@@ -24,20 +24,28 @@ struct SSkin
     std::string GetName(const std::string& original) const { return id + "_" + original; }
 };
 
+const nlohmann::json& Find(const nlohmann::json& list, const char* part, const std::string& name)
+{
+    const auto found = list.at(part).find(name);
+    if (found == list.at(part).end())
+        throw std::runtime_error("Art/Skins/list.json: \"" + name + "\" is not among the \"" + part + "\"");
+    return *found;
+}
+
 SSkin ReadSkin(const nlohmann::json& list, const nlohmann::json& entry)
 {
     const std::string look = entry.at("Look"), tower = entry.at("Tower");
     SSkin skin = {look + tower, tower, {}, {}};
-    nlohmann::json drawn = list.at("Towers").at(tower);
+    nlohmann::json drawn = Find(list, "Towers", tower);
     drawn["Fur"] = {"fur"};
     for (const char* const part : {"Vest", "Tool", "Fur"})
     {
         if (!entry.contains(part))
             continue;
-        const nlohmann::json& wanted = list.at("Tones").at(entry.at(part).get<std::string>());
+        const nlohmann::json& wanted = Find(list, "Tones", entry.at(part));
         for (const std::string colour : drawn.at(part))
             for (size_t i = 0; i < wanted.size(); ++i)
-                skin.tones.emplace(list.at("Tones").at(colour).at(i), wanted[i]);
+                skin.tones.emplace(Find(list, "Tones", colour).at(i), wanted[i]);
     }
     if (const fs::path hat = "Art/Skins/" + look + ".svg"; fs::exists(hat))
         skin.hat = std::regex_replace(ReadWholeFile(hat), std::regex("</?svg[^>]*>"), "");

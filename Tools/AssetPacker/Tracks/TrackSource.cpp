@@ -191,7 +191,14 @@ std::string ReadWholeFile(const std::filesystem::path& file)
 
 nlohmann::json ReadJsonFile(const std::filesystem::path& file)
 {
-    return nlohmann::json::parse(ReadWholeFile(file), nullptr, true, true); // with comments
+    try
+    {
+        return nlohmann::json::parse(ReadWholeFile(file), nullptr, true, true); // with comments
+    }
+    catch (const nlohmann::json::exception& failure)
+    {
+        throw std::runtime_error(file.string() + ": " + failure.what());
+    }
 }
 
 void WriteJsonFile(const std::filesystem::path& file, const nlohmann::json& value)
