@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Framework/Events/Observer.h"
+#include "Game/Events/GameEvents.h"
 #include "Game/Events/NetworkEvents.h"
 #include "Game/Events/PlimbEvents.h"
 #include "Game/Events/RoundEvents.h"

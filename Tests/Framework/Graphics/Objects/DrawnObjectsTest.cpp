@@ -7,6 +7,7 @@
 #include "Framework/Graphics/Render/RenderManager.h"
 #include "Framework/Graphics/Render/RenderQueue.h"
 #include "Framework/Graphics/Widgets/BaseScrollerItem.h"
+#include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/LegacyFeatures.h"
 
 #include <gmock/gmock.h>
