@@ -1,7 +1,6 @@
 #include "Framework/IO/Input.h"
 #include "Game/Factories/Rules/ModeFileList.h"
 #include "Game/Managers/GameSystemPointers.h"
-#include "Game/Managers/HintsManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerTypes.h"
@@ -23,7 +22,6 @@ public:
 
     void Init(const IScreenData*) override
     {
-        CHintsManager::GetInstance().Load(*m_gameSystems);
         m_playerProfile->TipsSeen = TIP_ALL;
         SGameScreenPacket packet = CHeadlessGame::MakePacket("z_factor");
         packet.modeFiles = ModeFileList::ForTrack(packet.difficulty, packet.mapName, true);

@@ -1,5 +1,4 @@
 #include "Game/Managers/GameSystemPointers.h"
-#include "Game/Managers/HintsManager.h"
 #include "Game/Objects/Plimbs/PlimbTypes.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerTypes.h"
@@ -24,7 +23,6 @@ public:
 
     void Init(const IScreenData*) override
     {
-        CHintsManager::GetInstance().Load(*m_gameSystems);
         const SGameScreenPacket packet = CHeadlessGame::MakePacket("monkey_lane");
         CGameScreen::Init(&packet);
         m_popUpQueue = {};

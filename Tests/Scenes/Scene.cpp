@@ -2,6 +2,7 @@
 
 #include "Game/Managers/GameMusicManager.h"
 #include "Game/Managers/GameSFXManager.h"
+#include "Game/Managers/HintsManager.h"
 #include "Game/PlimbWarsGame.h"
 
 namespace
@@ -30,5 +31,6 @@ CGameSystemPointers* GetSceneSystems()
     CGameSystemPointers* const systems = static_cast<CPlimbWarsGame*>(CApp::sm_pApp)->GetGameSystems();
     C_GameMusicManager::GetInstance().Init(systems);
     C_GameSFXManager::GetInstance().Init(systems);
+    CHintsManager::GetInstance().Load(*systems);
     return systems;
 }

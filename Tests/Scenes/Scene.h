@@ -30,5 +30,6 @@ public:
     static const std::map<std::string, SScene>& GetAll();
 };
 
-// The running game's, for a scene that stands in for the first screen: music and sounds are started as that one would.
+// The running game's, for a scene that stands in for the first screen: as that one would, it starts music and sounds
+// and loads the hints.
 CGameSystemPointers* GetSceneSystems();

@@ -504,9 +504,9 @@ bool CSceneRunner::Do(const SAction& action)
     else if (verb == "town")
         return EnterTown();
     else if (verb == "wait")
-        return WaitForScreen(action.rest);
+        return WaitForScreen(GetRunningName(action.rest, m_world->game.GetGameSystems()));
     else if (verb == "gone")
-        return WaitForScreenToClose(action.rest);
+        return WaitForScreenToClose(GetRunningName(action.rest, m_world->game.GetGameSystems()));
     else if (verb == "button")
         return PressButton(action.rest);
     else if (verb == "key")
