@@ -95,9 +95,10 @@ TEST(GameController, ServedByTheSteamClient)
     SSteamPlayer player(1);
     C_Steam_GameController controller(*player.client);
     CVirtualPad pad;
+    EXPECT_THAT(HoldButton(controller, pad), ElementsAre(1, 2, 2, 3, 0));
     pad.Turn(SDL_CONTROLLER_AXIS_LEFTX, 32767);
     pad.Turn(SDL_CONTROLLER_AXIS_TRIGGERRIGHT, 32767);
-    EXPECT_THAT(HoldButton(controller, pad), ElementsAre(1, 2, 2, 3, 0));
+    controller.Update();
     EXPECT_FLOAT_EQ(controller.GetValue(C_GameController::c_leftStickX), 1.0f);
     EXPECT_FLOAT_EQ(controller.GetValue(C_GameController::c_rightTrigger), 1.0f);
 }
