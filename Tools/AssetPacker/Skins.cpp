@@ -24,7 +24,7 @@ struct SSkin
     std::string GetName(const std::string& original) const { return id + "_" + original; }
 };
 
-const nlohmann::json& Find(const nlohmann::json& list, const char* part, const std::string& name)
+const nlohmann::json& Find(const nlohmann::json& list, const char* part, std::string name)
 {
     const auto found = list.at(part).find(name);
     if (found == list.at(part).end())
