@@ -24,7 +24,7 @@ struct SSkin
     std::string GetName(const std::string& original) const { return id + "_" + original; }
 };
 
-const nlohmann::json& Find(const nlohmann::json& list, const char* part, std::string name)
+const nlohmann::json& Find(const nlohmann::json& list, const char* part, const std::string& name)
 {
     const auto found = list.at(part).find(name);
     if (found == list.at(part).end())
@@ -42,7 +42,8 @@ SSkin ReadSkin(const nlohmann::json& list, const nlohmann::json& entry)
     {
         if (!entry.contains(part))
             continue;
-        const nlohmann::json& wanted = Find(list, "Tones", entry.at(part));
+        const std::string tone = entry.at(part);
+        const nlohmann::json& wanted = Find(list, "Tones", tone);
         for (const std::string colour : drawn.at(part))
             for (size_t i = 0; i < wanted.size(); ++i)
                 skin.tones.emplace(Find(list, "Tones", colour).at(i), wanted[i]);
