@@ -151,6 +151,10 @@ void CNewsBuilding::MarkItemShown(SNewsItem* item)
 
 void CNewsBuilding::UpdateNewsRotation(float frameTime)
 {
+    // After a change of language the old town goes last, and takes the new one's picture along.
+    if (const CTexture* const texture = GetPictureTexture(m_nextImage);
+        texture && texture->state == eTextureState::Cancelled)
+        RenderSystem::LoadTexture(texture->name);
     if (m_newsItems.size() > 1 && IsPictureLoaded(m_nextImage))
     {
         const bool wasOnDisplay = m_rotationTimer >= 0.0f && !m_currentImage;

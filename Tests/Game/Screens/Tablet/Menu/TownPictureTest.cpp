@@ -181,6 +181,16 @@ TEST_F(InTown, NewsThatArriveJoinTheRotationAndASaleWithoutSkinsIsPassedOver)
     EXPECT_EQ(board.GetUnseenCount(), 4);
 }
 
+TEST_F(InTown, TheBoardGoesOnWhenAnOlderTownTakesItsPicturesAlong)
+{
+    StartInTown();
+    auto& board = dynamic_cast<CNewsBuilding&>(*Town().GetBuildings().at("more_games_compound").sprite);
+    systems->newsFeed->UnloadImages();
+    for (int frame = 0; frame < 20000 && board.GetUnseenCount() == 0; ++frame)
+        runner->Step();
+    EXPECT_GT(board.GetUnseenCount(), 0) << "the first picture still hangs there, or none";
+}
+
 TEST_F(InTown, ABoardThatHadOnlyASaleTakesNewsAfterItHasEnded)
 {
     StartInTown();
