@@ -2,6 +2,8 @@
 
 #include "Framework/Analytics/AnalyticsEvent.h"
 
+#include <atomic>
+
 struct SVersion;
 
 // A receiver of analytics: the manager hands on only to those that have set themselves up.
@@ -19,9 +21,11 @@ public:
     virtual void LogEvent(const std::string&, const SAnalyticsEvent&, uint32_t) {}
     virtual void SetCustomValue(const std::string&, const std::string&) {}
     virtual bool AcceptsLevel(uint32_t levelMask) const { return (levelMask & 2) != 0; }
+    virtual void SetDoNotTrack(int32_t value) { doNotTrack = value; }
 
     // Whether LogMessage wants the program's log lines; while nobody does, none is put together.
     virtual bool WantsMessages() const { return false; }
 
-    bool initialised = false;
+    std::atomic<bool> initialised = false;
+    std::atomic<int32_t> doNotTrack = 0; // 1: the player asks for it
 };

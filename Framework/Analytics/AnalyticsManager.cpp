@@ -27,12 +27,14 @@ template <class Call> void CAnalyticsManager::ForEach(const Call& call) const
             call(*analytics);
 }
 
-void CAnalyticsManager::AddAnalytics(IAnalytics* analytics, const std::string& key, const SVersion& version)
+void CAnalyticsManager::AddAnalytics(IAnalytics* analytics, const std::string& key, const SVersion& version,
+                                     bool initialiseNow)
 {
     if (!m_running)
         m_backEnds.clear(); // those of an application that is gone
     m_backEnds.push_back(analytics);
-    analytics->Init(key, version);
+    if (initialiseNow)
+        analytics->Init(key, version);
     m_running = true;
     CLogger::GetInstance().SetReporter(this);
 }
@@ -49,8 +51,10 @@ void CAnalyticsManager::Shutdown()
 void CAnalyticsManager::LogEvent(const SAnalyticsEvent& event, bool alsoValue, uint32_t channel, uint32_t levelMask)
 {
     uint32_t source = 0;
-    if (channel != ANALYTICS_ALWAYS_SEND)
+    if (!bypassChannels && channel != ANALYTICS_ALWAYS_SEND)
     {
+        if (!enabled)
+            return;
         const SAnalyticsChannel& settings = m_channels.at(channel);
         if (!settings.enabled)
             return;
@@ -69,6 +73,8 @@ void CAnalyticsManager::LogEvent(const SAnalyticsEvent& event, bool alsoValue, u
 void CAnalyticsManager::LogEventValue(const std::string& name, const SAnalyticsParams& parameters, double value,
                                       const std::string& valueText, uint32_t channel, uint32_t levelMask)
 {
+    if (!IsSending())
+        return;
     ForEach(
         [&](IAnalytics& analytics)
         {
@@ -79,12 +85,14 @@ void CAnalyticsManager::LogEventValue(const std::string& name, const SAnalyticsP
 
 void CAnalyticsManager::StartTimedEvent(const std::string& name, const SAnalyticsParams& parameters)
 {
-    ForEach([&](IAnalytics& analytics) { analytics.StartTimedEvent(name, parameters); });
+    if (IsSending())
+        ForEach([&](IAnalytics& analytics) { analytics.StartTimedEvent(name, parameters); });
 }
 
 void CAnalyticsManager::EndTimedEvent(const std::string& name, const SAnalyticsParams& parameters)
 {
-    ForEach([&](IAnalytics& analytics) { analytics.EndTimedEvent(name, parameters); });
+    if (IsSending())
+        ForEach([&](IAnalytics& analytics) { analytics.EndTimedEvent(name, parameters); });
 }
 
 void CAnalyticsManager::SetCustomValue(const std::string& key, const std::string& value)

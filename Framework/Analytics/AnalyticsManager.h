@@ -30,8 +30,10 @@ class CAnalyticsManager : private ILogReporter
 public:
     static CAnalyticsManager& GetInstance();
 
-    // The receiver is borrowed until Shutdown has returned.
-    void AddAnalytics(IAnalytics* analytics, const std::string& key, const SVersion& version);
+    // The receiver is borrowed until Shutdown has returned. When it isn't initialised now, it hears nothing until
+    // somebody calls its Init.
+    void AddAnalytics(IAnalytics* analytics, const std::string& key, const SVersion& version,
+                      bool initialiseNow = true);
 
     void LogEvent(const SAnalyticsEvent& event, bool alsoValue = true, uint32_t channel = ANALYTICS_GLOBAL,
                   uint32_t levelMask = 2);
@@ -51,12 +53,16 @@ public:
     // The online user's id, without one a text made of the device's.
     std::string GetUserID() const;
 
+    std::atomic<bool> enabled = true;         // off: only ANALYTICS_ALWAYS_SEND passes
+    std::atomic<bool> bypassChannels = false; // on: everything passes, whatever is switched off
+
 private:
     CAnalyticsManager() = default;
     void ReportError(const char* file, int line, const char* function, const char* message) override;
     void ReportAssertion(const char* message, const char* file, const char* function, int line) override;
     void ReportShaderError(const char* stage, const char* shader, const char* reason) override;
 
+    bool IsSending() const { return enabled || bypassChannels; }
     // The receivers that listen now.
     template <class Call> void ForEach(const Call& call) const;
 

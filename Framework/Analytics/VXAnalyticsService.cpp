@@ -49,6 +49,12 @@ void VXAnalytics_Service::Configure(const std::string& baseUrl, const std::strin
     m_analyticsKey = analyticsKey;
 }
 
+void VXAnalytics_Service::SetSource(const std::string& name, uint32_t index)
+{
+    if (index < m_sources.size())
+        m_sources[index] = name;
+}
+
 void VXAnalytics_Service::Init(const std::string&, const SVersion& version)
 {
     m_versionNumber = version.GetPacked();
@@ -57,6 +63,8 @@ void VXAnalytics_Service::Init(const std::string&, const SVersion& version)
 
 void VXAnalytics_Service::LogEvent(const std::string& userId, const SAnalyticsEvent& event, uint32_t source)
 {
+    if (!loggingEnabled)
+        return;
     {
         const std::lock_guard lock(m_mutex);
         if (m_disabledEvents.contains(event.name))
@@ -67,13 +75,13 @@ void VXAnalytics_Service::LogEvent(const std::string& userId, const SAnalyticsEv
     request.url = m_baseUrl + "/" + m_sources.at(source) + "/mobile/" + WithoutLetters(event.name, " _");
     request.method = HTTP_POST;
     request.contentType = HTTP_CONTENT_JSON;
-    request.requestHeaders["DNT"] = "0"; // nobody asked not to be tracked
     request.body = MakeBody(userId, event, source);
     {
         const std::lock_guard lock(m_mutex);
         m_queue.push_back(std::move(request));
     }
-    m_eventManager.QueueEvent(std::make_unique<CProcessAnalyticsQueueEvent>());
+    if (!paused)
+        m_eventManager.QueueEvent(std::make_unique<CProcessAnalyticsQueueEvent>());
 }
 
 std::string VXAnalytics_Service::MakeBody(const std::string& userId, const SAnalyticsEvent& event,
@@ -89,19 +97,25 @@ std::string VXAnalytics_Service::MakeBody(const std::string& userId, const SAnal
     // Names that become the same are all sent.
     for (const auto& [key, value] : event.parameters)
         AppendPair(object, WithoutLetters(key, LegacyFeatures::LegacyAnalytics ? " _" : " "), value);
-    AppendPair(object, "session_id", m_sessionId);
+    if (addSessionId)
+        AppendPair(object, "session_id", m_sessionId);
     return WriteJson(object);
 }
 
 void VXAnalytics_Service::HandleEvent(const CProcessAnalyticsQueueEvent&)
 {
+    if (paused)
+        return;
     std::vector<SHttpRequest> queue;
     {
         const std::lock_guard lock(m_mutex);
         queue.swap(m_queue);
     }
-    for (const SHttpRequest& request : queue)
+    for (SHttpRequest& request : queue)
+    {
+        request.requestHeaders["DNT"] = std::to_string(doNotTrack);
         m_http.AddRequest(request, this);
+    }
 }
 
 void VXAnalytics_Service::OnHttpRequestComplete(const SHttpRequest& request)

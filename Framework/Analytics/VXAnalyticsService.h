@@ -29,10 +29,15 @@ public:
 
     // Before the first event. The source is a part of each address: 0 is the game, 1 the engine.
     void Configure(const std::string& baseUrl, const std::string& source, const std::string& analyticsKey);
-    void SetSource(const std::string& name, uint32_t index) { m_sources.at(index) = name; }
+    void SetSource(const std::string& name, uint32_t index);
+    const std::string& GetAnalyticsKey() const { return m_analyticsKey; }
 
     void Init(const std::string& key, const SVersion& version) override;
     void LogEvent(const std::string& userId, const SAnalyticsEvent& event, uint32_t source) override;
+
+    std::atomic<bool> paused = false; // events wait, and leave with the first one after the pause
+    std::atomic<bool> loggingEnabled = true;
+    std::atomic<bool> addSessionId = true;
 
 private:
     void HandleEvent(const CProcessAnalyticsQueueEvent&) override;

@@ -47,6 +47,16 @@ TEST(AnalyticsManager, HandsOnWhatItsListenersWant)
     EXPECT_EQ(listener.heard, "game0 engine1 ");
     EXPECT_EQ(listener.parameters, (SAnalyticsParams{{"a", "1"}, {"b", "2"}}));
 
+    listener.heard.clear();
+    manager.enabled = false;
+    manager.LogEvent(SAnalyticsEvent("off"));
+    manager.LogEvent(SAnalyticsEvent("always"), true, ANALYTICS_ALWAYS_SEND);
+    manager.bypassChannels = true;
+    manager.LogEvent(SAnalyticsEvent("bypass"), true, ANALYTICS_ASSERT);
+    manager.bypassChannels = false;
+    manager.enabled = true;
+    EXPECT_EQ(listener.heard, "always0 bypass0 ");
+
     QZLog("%s", std::string(5000, 'x'));
     EXPECT_EQ(listener.message.size(), 2047u);
     QZAssert(false, "a broken promise");
@@ -55,7 +65,7 @@ TEST(AnalyticsManager, HandsOnWhatItsListenersWant)
     manager.Shutdown();
     manager.LogEvent(SAnalyticsEvent("late"), true, ANALYTICS_GLOBAL, 2);
     QZLog("late");
-    EXPECT_EQ(listener.heard, "game0 engine1 QZAssert1 ");
+    EXPECT_EQ(listener.heard, "always0 bypass0 QZAssert1 ");
     EXPECT_EQ(listener.message.find("late"), std::string::npos);
 }
 
