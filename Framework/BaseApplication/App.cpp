@@ -172,13 +172,14 @@ void CApp::SetupSprites()
     const CLocalTimer timer;
     try
     {
-        MountAssetBundles();
+        if (m_assetBundles)
+            MountAssetBundles();
     }
     catch (const std::exception& exception)
     {
         QZLog("%s", exception.what());
     }
-    textureManager->LoadTextureXMLFile("Assets/Textures/SpriteInfo.xml");
+    textureManager->LoadTextureXMLFile("Assets/Textures/SpriteInfo.xml", m_lowMemory);
     input->CreateSoftwareCursor(textureManager);
     m_services->timerTracker.AddTime("SetupSprites", timer.GetElapsed());
 }
@@ -205,7 +206,7 @@ void CApp::MountAssetBundles()
                   path);
         const std::string sprites = "Assets/Textures/" + name.substr(0, name.find('.')) + "_SpriteInfo.xml";
         if (fileIO->FileExists(sprites, fileIO->m_asset))
-            textureManager->LoadTextureXMLFile(sprites);
+            textureManager->LoadTextureXMLFile(sprites, m_lowMemory);
         else
             QZLog("AssetBundle '%s' has no sprite info file", path);
     }
@@ -315,6 +316,8 @@ void CApp::Suspend()
         screenManager->Suspend();
     if (m_renderThread)
         m_renderThread->SetSuspended(true);
+    if (steamInterface)
+        steamInterface->OnSuspend();
     if (legacyConnectionManager)
         legacyConnectionManager->Update(0.0f);
 }
@@ -338,6 +341,8 @@ void CApp::Resume()
         musicManager->Unmute();
     if (soundManager)
         soundManager->ResumeAll();
+    if (steamInterface)
+        steamInterface->OnResume();
 }
 
 void CApp::BackButtonPressed()
@@ -448,6 +453,11 @@ void CApp::ReachabilityChanged(int reachability)
     m_reachability = reachability;
     if (eventManager)
         eventManager->SendEvent(std::make_unique<CEvent_ReachabilityChanged_iOSOnly>(reachability));
+}
+
+CMemoryTracker* CApp::GetMemoryTracker() const
+{
+    return m_services ? &m_services->memoryTracker : nullptr;
 }
 
 CTimerTracker* CApp::GetTimerTracker() const

@@ -56,7 +56,7 @@ public:
     virtual void BackButtonPressed();
     virtual void ScreenSizeChanged();
     virtual std::unique_ptr<CStoreInterface> CreateStoreInterface();
-    // Mounts the bundles of "AssetBundles/packages.json" and reads which sprites there are.
+    // Mounts the bundles of "AssetBundles/packages.json", unless told not to, and reads which sprites there are.
     virtual void SetupSprites();
     virtual void ApplyLanguageFonts();
     virtual void UpdateServerClock() {}
@@ -81,6 +81,9 @@ public:
     void SetMaximumFrameTime(double seconds) { m_maximumFrameTime = seconds; }
     // Every frame counts as this long, however long it took: scenes and tests then play the same each time.
     void SetFixedFrameTime(double seconds) { m_fixedFrameTime = seconds; }
+    void SetAssetBundles(bool mounted) { m_assetBundles = mounted; }
+    // On: images are kept with fewer colours.
+    void SetLowMemory(bool low) { m_lowMemory = low; }
     const std::string& GetStartError() const { return m_startError; }
 
     // The main loop ends after the running frame.
@@ -92,6 +95,7 @@ public:
     void SetSoftwareCursor(bool software);
     bool IsSoftwareCursor() const { return m_softwareCursor; }
 
+    CMemoryTracker* GetMemoryTracker() const;
     CTimerTracker* GetTimerTracker() const;
     CRenderThread* GetRenderThread() const { return m_renderThread.get(); }
 
@@ -120,6 +124,8 @@ private:
     double m_maximumFrameTime = std::numeric_limits<double>::max();
     double m_fixedFrameTime = 0.0;
     double m_frameStart = -1.0;
+    bool m_assetBundles = true;
+    bool m_lowMemory = false;
     bool m_active = true;
     bool m_quitRequested = false;
     bool m_windowed = true;
