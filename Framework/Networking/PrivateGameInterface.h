@@ -55,12 +55,29 @@ public:
         return nullptr;
     }
 
-    virtual void ClearPendingInvites() { m_pendingInvites.clear(); }
+    // Games that the player was invited to or asked to join, the latest last.
+    const std::deque<SPrivateGameInfo>& GetPendingInvites() const { return m_pendingInvites; }
+    // Whether one has come since the last call.
+    bool TakeNewInvite() { return std::exchange(m_hasNewInvite, false); }
+    virtual void ClearPendingInvites()
+    {
+        m_pendingInvites.clear();
+        m_hasNewInvite = false;
+    }
     virtual int32_t GetKind() { return m_kind; }
     virtual std::string GetIdPrefix() { return m_idPrefix; }
 
 protected:
+    void AddPendingInvite(SPrivateGameInfo game)
+    {
+        m_pendingInvites.push_back(std::move(game));
+        m_hasNewInvite = true;
+    }
+
     int32_t m_kind;
     std::string m_idPrefix;
+
+private:
     std::deque<SPrivateGameInfo> m_pendingInvites;
+    bool m_hasNewInvite = false;
 };

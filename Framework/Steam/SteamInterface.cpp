@@ -360,7 +360,7 @@ void CSteamInterface::OnLobbyEntered(uint64_t lobby)
             continue;
         SPrivateGameInfo game = MakeGameInfo(m_idPrefix + AccountToText(member));
         game.joinFromCommandLine = std::exchange(m_joinFromCommandLine, false);
-        m_pendingInvites.push_back(std::move(game));
+        AddPendingInvite(std::move(game));
     }
 }
 

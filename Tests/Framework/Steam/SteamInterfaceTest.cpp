@@ -127,6 +127,10 @@ TEST(SteamInterface, TheHostLearnsWhoJoined)
     Frames(host);
     EXPECT_THAT(partners, ElementsAre("steam_2"));
     EXPECT_EQ(answers, 1);
+    ASSERT_TRUE(guest.game.TakeNewInvite());
+    EXPECT_EQ(guest.game.GetPendingInvites().back().gameId, "steam_1");
+    EXPECT_FALSE(guest.game.TakeNewInvite());
+    EXPECT_FALSE(host.game.TakeNewInvite()); // he has entered his own lobby
 
     // The friend accepts in his client; the host hosts again from within the answer.
     guest.steam.choice = 0;
