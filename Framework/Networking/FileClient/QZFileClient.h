@@ -64,7 +64,8 @@ public:
     bool WriteCachedFile(const std::string& localPath, std::string_view bytes) const;
     bool IsCopyWhole(const std::string& localPath) const; // there, and as it was downloaded
     void UpdateCacheEntry(const std::string& localPath, const std::string& etag, const std::string& dataDigest);
-    void RemoveCachedFile(const std::string& localPath) { m_cacheIndex.erase(localPath); }
+    // False when there was no entry. The index file keeps it until the next change.
+    bool RemoveCachedFile(const std::string& localPath) { return m_cacheIndex.erase(localPath) > 0; }
 
 private:
     struct SFileCacheEntry

@@ -146,13 +146,39 @@ bool TryParse(QZMessageResponse& record, const JsonObject& object)
     return ReadTextMember(object, "data", record.data) && ReadTextMember(object, "sig", record.sig);
 }
 
-bool TryParse(QZResponseUtilityTime& record, const JsonObject& object)
+bool TryParse(QZResponseUtilityTimeDate& record, const JsonObject& object)
 {
     return ReadWholeRecord(
         [&]
         {
-            const JsonValue& date = GetMember(object, "date", c_noMember);
-            record.date.time = GetUInt(AsKind<JsonObject>(date, "object"), "time");
+            record.time = GetUInt(object, "time");
+            return true;
+        });
+}
+
+bool TryParse(QZResponseUtilityTime& record, const JsonObject& object)
+{
+    return ReadWholeRecord(
+        [&] { return TryParse(record.date, AsKind<JsonObject>(GetMember(object, "date", c_noMember), "object")); });
+}
+
+bool TryParse(QZResponsePaymentSteamIaps_Tier& record, const JsonObject& object)
+{
+    return ReadWholeRecord(
+        [&]
+        {
+            record.localized = GetString(object, "localized");
+            record.raw = GetInt(object, "raw");
+            return true;
+        });
+}
+
+bool TryParse(QZResponsePaymentSteamIaps_Iap& record, const JsonObject& object)
+{
+    return ReadWholeRecord(
+        [&]
+        {
+            record.tier = GetString(object, "tier");
             return true;
         });
 }
@@ -160,34 +186,11 @@ bool TryParse(QZResponseUtilityTime& record, const JsonObject& object)
 namespace
 {
 
-bool ReadTier(QZResponsePaymentSteamIaps_Tier& tier, const JsonObject& object)
-{
-    return ReadWholeRecord(
-        [&]
-        {
-            tier.localized = GetString(object, "localized");
-            tier.raw = GetInt(object, "raw");
-            return true;
-        });
-}
-
-bool ReadIap(QZResponsePaymentSteamIaps_Iap& iap, const JsonObject& object)
-{
-    return ReadWholeRecord(
-        [&]
-        {
-            iap.tier = GetString(object, "tier");
-            return true;
-        });
-}
-
 // Stops at the first entry that cannot be read.
-template <class Entry>
-bool ReadEntries(std::map<std::string, Entry>& entries, const JsonObject& object,
-                 bool (*read)(Entry&, const JsonObject&))
+template <class Entry> bool ReadEntries(std::map<std::string, Entry>& entries, const JsonObject& object)
 {
     for (const auto& [key, value] : object)
-        if (!read(entries[key], AsKind<JsonObject>(value, "object")))
+        if (!TryParse(entries[key], AsKind<JsonObject>(value, "object")))
             return false;
     return true;
 }
@@ -200,8 +203,8 @@ bool TryParse(QZResponsePaymentSteamIaps& record, const JsonObject& object)
         [&]
         {
             record.currency = GetString(object, "currency");
-            const bool tiers = ReadEntries(record.tiers, GetMap(object, "tiers"), ReadTier);
-            const bool iaps = ReadEntries(record.iaps, GetMap(object, "iaps"), ReadIap);
+            const bool tiers = ReadEntries(record.tiers, GetMap(object, "tiers"));
+            const bool iaps = ReadEntries(record.iaps, GetMap(object, "iaps"));
             return tiers && iaps;
         });
 }
@@ -228,8 +231,13 @@ template <class Record> bool TryParseFromString(Record& record, std::string text
     return object && TryParse(record, *object);
 }
 
+template bool TryParseFromString(QZMessageError&, std::string);
+template bool TryParseFromString(QZMessageErrorDetails&, std::string);
 template bool TryParseFromString(QZMessageResponse&, std::string);
+template bool TryParseFromString(QZResponseUtilityTimeDate&, std::string);
 template bool TryParseFromString(QZResponseUtilityTime&, std::string);
+template bool TryParseFromString(QZResponsePaymentSteamIaps_Tier&, std::string);
+template bool TryParseFromString(QZResponsePaymentSteamIaps_Iap&, std::string);
 template bool TryParseFromString(QZResponsePaymentSteamIaps&, std::string);
 template bool TryParseFromString(QZResponsePaymentSteamStart&, std::string);
 

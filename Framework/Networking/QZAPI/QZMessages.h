@@ -114,7 +114,10 @@ const std::string& GetString(const JsonObject& object, const std::string& key);
 bool TryParse(QZMessageError& record, const JsonObject& object);
 bool TryParse(QZMessageErrorDetails& record, const JsonObject& object);
 bool TryParse(QZMessageResponse& record, const JsonObject& object);
+bool TryParse(QZResponseUtilityTimeDate& record, const JsonObject& object);
 bool TryParse(QZResponseUtilityTime& record, const JsonObject& object);
+bool TryParse(QZResponsePaymentSteamIaps_Tier& record, const JsonObject& object);
+bool TryParse(QZResponsePaymentSteamIaps_Iap& record, const JsonObject& object);
 bool TryParse(QZResponsePaymentSteamIaps& record, const JsonObject& object);
 bool TryParse(QZResponsePaymentSteamStart& record, const JsonObject& object);
 

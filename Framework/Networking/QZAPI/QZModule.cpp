@@ -71,15 +71,14 @@ void QZModule::DropPendingCalls()
 
 int32_t QZModule::SendRequest(QZPendingRequest request)
 {
-    constexpr int32_t c_usualTimeout = -1;
     const auto functor = std::make_shared<HttpCallbackFunctor>();
     functor->function = [this](const SHttpRequest& completed) { ProcessResponse(completed); };
     functor->self = functor;
     request.functor = functor;
-    const int32_t id = request.target.isFullUrl ? SendSignedRequest(request.target.text, HTTP_POST, request.data,
-                                                                    functor.get(), c_usualTimeout, c_usualTimeout)
-                                                : SendSignedRequestToPath(request.target.text, HTTP_POST, request.data,
-                                                                          functor.get(), c_usualTimeout);
+    const int32_t id = request.target.isFullUrl ? SendSignedRequest(request.target.text, request.method, request.data,
+                                                                    functor.get(), request.timeout, request.timeout)
+                                                : SendSignedRequestToPath(request.target.text, request.method,
+                                                                          request.data, functor.get(), request.timeout);
     if (id)
         m_pending[id] = std::move(request);
     else

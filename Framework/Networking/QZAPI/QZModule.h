@@ -35,9 +35,13 @@ protected:
     // The error or null, and the answer, which may be empty or incomplete.
     template <class Answer> using Handler = std::function<void(const QZError*, const Answer&)>;
 
-    // Posts the data to the target and returns the request's id, or 0 when nothing was sent: nothing is called then.
+    static constexpr int32_t c_usualTimeout = -1;
+
+    // Sends the data to the target and returns the request's id, or 0 when nothing was sent: nothing is called then.
+    // The time-out is in seconds.
     template <class Answer>
-    int32_t SendRequest(const QZRequestTarget& target, const std::string& data, Handler<Answer> handler)
+    int32_t SendRequest(const QZRequestTarget& target, const std::string& data, Handler<Answer> handler,
+                        eHttpMethod method = HTTP_POST, int32_t timeout = c_usualTimeout)
     {
         return SendRequest({target,
                             data,
@@ -48,7 +52,9 @@ protected:
                                 if (handler)
                                     handler(error, answer);
                             },
-                            {}});
+                            {},
+                            method,
+                            timeout});
     }
 
 private:
@@ -58,6 +64,8 @@ private:
         std::string data;
         Handler<QZMessageResponse> handler;
         std::weak_ptr<HttpCallbackFunctor> functor;
+        eHttpMethod method = HTTP_POST;
+        int32_t timeout = c_usualTimeout;
         int32_t retryCount = 0;
     };
 

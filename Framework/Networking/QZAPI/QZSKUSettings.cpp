@@ -95,6 +95,13 @@ std::shared_ptr<const JsonValue> QZSKUSettings::GetValue(const std::string& key,
     return s_null;
 }
 
+std::shared_ptr<const JsonObject> QZSKUSettings::GetLiveSettings() const
+{
+    if (!m_state.live)
+        return std::make_shared<JsonObject>();
+    return {m_state.live, m_state.live->get_ptr<const JsonObject*>()};
+}
+
 std::unique_ptr<IFile> QZSKUSettings::OpenCachedFile(const std::string& folder, const std::string& fileName) const
 {
     const std::string path = folder + "/" + fileName;

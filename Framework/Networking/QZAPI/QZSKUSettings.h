@@ -61,6 +61,8 @@ public:
     // The live value of a key, with `useCache` else the cached one; null when there is neither. The value is shared and
     // never changes: a download brings a new one.
     std::shared_ptr<const JsonValue> GetValue(const std::string& key, bool useCache) const;
+    // All live values by key, shared in the same way; empty until the first were read.
+    std::shared_ptr<const JsonObject> GetLiveSettings() const;
 
     bool IsBusy() const { return m_state.busy; }
     bool IsDownloaded() const { return m_state.downloaded; } // by the last request
