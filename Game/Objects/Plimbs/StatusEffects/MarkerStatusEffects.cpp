@@ -6,7 +6,6 @@
 namespace
 {
 
-constexpr float c_regrowInterval = 3.0f;
 constexpr uint32_t c_pausesRegrowth = STATUS_ICE | STATUS_SHRED_PLIMB | STATUS_MOVE_ON_CURVE | STATUS_VAC;
 
 constexpr float c_freeplayCeramicHealth = 38.0f;
@@ -59,9 +58,9 @@ void CRegenStatusEffect::Update(const SGameTime& time)
 {
     if (!owner->HasStatusEffect(c_pausesRegrowth))
         regrowTimer += time.frameTime;
-    if (regrowTimer < c_regrowInterval)
+    if (regrowInterval < 0.0f || regrowTimer < regrowInterval)
         return;
-    regrowTimer -= c_regrowInterval;
+    regrowTimer -= regrowInterval;
     if (m_history.size() < 2)
         return;
     m_history.pop_back();

@@ -28,6 +28,7 @@ public:
     void Update(const SGameTime& time) override;
 
     float regrowTimer = 0.0f;
+    float regrowInterval = 3.0f; // seconds, below 0 for never; a clone has the usual one again
 
 private:
     std::vector<uint32_t> m_history;    // the types of the line, oldest first

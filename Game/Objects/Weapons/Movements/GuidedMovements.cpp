@@ -80,7 +80,7 @@ void CGoToTargetMovement::OnHitPlimb(CPlimb* plimb)
     if (!plimb || !m_hadTarget || !IsAlive(Owner))
         return;
     // The Plimb notes the hit only after this call, and if it has survived it is surely the nearest.
-    CPlimbTargetingFilter others;
+    CPlimbTargetingFilter others = NextTargetFilter;
     others.AddCondition(FILTER_LIST_EXACT, {FILTER_ID, uint64_t(plimb->GetUniqueId()), FILTER_EXCLUDE});
     if (const CPlimb* next = FindNearestCandidate(*Owner, NextTargetRange, others))
         m_goal = next->GetXY();

@@ -2,6 +2,7 @@
 
 // The movements that are led by a point: the tower, the place where a Plimb was, the pointer.
 
+#include "Game/Objects/Towers/TargetingFilter.h"
 #include "Game/Objects/Weapons/WeaponTaskMovement.h"
 
 struct CGameSystemPointers;
@@ -40,6 +41,7 @@ public:
 
     float Speed = 0.0f;
     float NextTargetRange = 0.0f;
+    CPlimbTargetingFilter NextTargetFilter; // at first every Plimb may be next
     bool DestroyWhenNoTarget = false;
 
 private:

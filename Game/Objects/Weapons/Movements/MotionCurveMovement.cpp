@@ -21,7 +21,8 @@ void CMotionCurveMovement::Init(CWeaponTask* owner, CPlimb*, CVec2 position, CVe
     const float scale = ScaleCurvesByDirection ? direction.Length() : 1.0f;
     for (CCubicBezierCurve& curve : Curves)
     {
-        curve.Rotate(angle);
+        if (RotateCurvesByDirection)
+            curve.Rotate(angle);
         for (CVec2* point : {&curve.start, &curve.firstControl, &curve.secondControl, &curve.end})
             *point *= scale;
     }

@@ -19,6 +19,7 @@ public:
     std::vector<CCubicBezierCurve> Curves;
     float Speed = 0.0f;
     bool TerminateAtEndOfCurve = false;
+    bool RotateCurvesByDirection = true;
     bool ScaleCurvesByDirection = true; // by its length: (1, 0) is then the target
     float RandomDelay = 0.0f;           // the longest wait before it sets off
     float AngleOffset = 0.0f;           // radians
