@@ -4,6 +4,7 @@
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Loc/Loc.h"
 #include "Framework/Utilities/GameTime.h"
+#include "Framework/Utilities/ScreenSettings.h"
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/TeamEventManagers.h"
@@ -131,7 +132,9 @@ void CTrackSelectionScreen::ArrangeEventButtons()
 {
     const auto count =
         std::ranges::count_if(m_eventButtons, [](const CEventButton* button) { return button != nullptr; });
-    const float x = (GetLayoutSize().x + GetSeenSize().x) * 0.5f - c_eventColumnInset;
+    const float seenEdge = (GetLayoutSize().x + GetSeenSize().x) * 0.5f;
+    const float x =
+        (CScreenSettings::GetInstance().alternateEdgeLayout ? GetLayoutSize().x : seenEdge) - c_eventColumnInset;
     float y = GetLayoutSize().y * c_eventColumnTop -
               c_eventButtonSpacing * (0.5f + std::max(0.0f, static_cast<float>(count - 2)));
     for (CEventButton* const button : m_eventButtons)
