@@ -12,6 +12,7 @@
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
+#include "Game/Objects/UI/ScrollerRows.h"
 #include "Game/Objects/UI/WidgetKit.h"
 
 #include <algorithm>
@@ -535,7 +536,7 @@ void CPopupScreenBase::AddCornerSprite(CBasePositionableObject& root, const std:
                                        eCorner corner, float scaleX, float scaleY, int flips)
 {
     CSprite* const sprite = new CSprite(textureManager->GetSpriteInfoPtr(sheet, cell), false, 0.0f, 0.0f);
-    sprite->SetScale(flips & FLIP_HORIZONTAL ? -scaleX : scaleX, flips & FLIP_VERTICAL ? -scaleY : scaleY);
+    sprite->SetScale(FlipFlagsToScale(static_cast<uint32_t>(flips)) * CVec2(scaleX, scaleY));
     root.AddChild(sprite);
     m_corners.push_back({sprite, corner});
     PlaceEdges();
