@@ -39,7 +39,8 @@ public:
     virtual void ObjectMoved(SPartitionedObject& object) = 0;
 };
 
-// Files moving objects under the quarter of the screen that they are in.
+// Files moving objects under the quarter of the screen that they are in. No object of this game takes part: CPlimbGrid
+// is what finds Plimbs.
 class CSpatialHashing : public IPartitionListener
 {
 public:
