@@ -6,6 +6,7 @@
 #include "Framework/Networking/HTTP/HttpRequest.h"
 
 #include <array>
+#include <atomic>
 #include <cstdint>
 #include <mutex>
 #include <set>
