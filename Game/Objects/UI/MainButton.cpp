@@ -3,6 +3,8 @@
 #include "Framework/Graphics/Font/Font.h"
 #include "Framework/Graphics/Font/TextObject.h"
 
+#include <algorithm>
+
 CMainButton::CMainButton(CInput* input, IButtonDelegate* delegate, const std::string& name, const std::string& label,
                          SSpriteInfo* button, SSpriteInfo* icon, const SMainButtonDef& definition)
     : CSpriteButton(input, name, button, true, 0.0f, 0.0f), m_definition(definition)
@@ -22,6 +24,24 @@ void CMainButton::OnDeleteChildren()
 {
     m_icon = m_lockOverlay = m_badgeOverlay = nullptr;
     m_label = nullptr;
+}
+
+void CMainButton::UpdateInputMatrix()
+{
+    CSpriteButton::UpdateInputMatrix();
+    if (m_vertices.empty())
+        return;
+    AABoundingBox2D area = GetQuadBounds(m_vertices);
+    for (CBasePositionableObject* const child : GetChildren())
+    {
+        auto* const text = dynamic_cast<CTextObject*>(child);
+        if (!text || !text->IsVisible() || text->GetText().empty())
+            continue;
+        text->RefreshVertices();
+        area = {std::min(area.minX, text->GetLeft()), std::max(area.maxX, text->GetRight()),
+                std::min(area.minY, text->GetTop()), std::max(area.maxY, text->GetBottom())};
+    }
+    SetInputTransform(m_matrix, area);
 }
 
 void CMainButton::CreateOverlay(eOverlay kind, SSpriteInfo* cell, float x, float y)

@@ -39,6 +39,8 @@ public:
                 SSpriteInfo* button, SSpriteInfo* icon, const SMainButtonDef& definition);
 
     void OnDeleteChildren() override;
+    // With its texts: a name below the button takes clicks too.
+    void UpdateInputMatrix() override;
 
     void CreateOverlay(eOverlay kind, SSpriteInfo* cell, float x, float y);
     void ShowOverlay(eOverlay kind, bool visible);

@@ -2,8 +2,11 @@
 #include "Game/Objects/UI/SpriteButtonExtra.h"
 #include "Game/Objects/UI/ToggleButton.h"
 
+#include "Framework/Graphics/Font/TextObject.h"
+#include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Tests/Support/StageTest.h"
+#include "Tests/Support/TestFont.h"
 
 namespace
 {
@@ -31,6 +34,31 @@ TEST_F(CMenuButtonsTest, OnlyTheLockDimsAndNothingDanglesAfterTheChildrenWent)
         button.ShowOverlay(overlay, false);
         EXPECT_EQ(button.GetIcon(), nullptr);
     }
+}
+
+TEST_F(CMenuButtonsTest, TheNameBelowAButtonTakesClicksWhateverItSays)
+{
+    const CTestFont font;
+    SMainButtonDef look;
+    look.font = font;
+    look.labelY = 20.0f;
+    CMainButton button(&input, nullptr, "Play", "Go", box, nullptr, look);
+    const auto isHit = [&](float x, float y)
+    {
+        input.TouchBegan(0, x, y, 1, CInput::c_mouse, 1.0f);
+        button.ProcessInput({});
+        const bool hit = button.IsPointerOver();
+        input.TouchEnded(0, x, y, 1, CInput::c_mouse);
+        button.ProcessInput({});
+        input.EndFrame();
+        return hit;
+    };
+    EXPECT_TRUE(isHit(0.0f, 20.0f));
+    EXPECT_FALSE(isHit(30.0f, 20.0f));
+    button.SetLabelText("Go on now");
+    EXPECT_TRUE(isHit(30.0f, 20.0f));
+    button.GetLabel()->SetVisible(false);
+    EXPECT_FALSE(isHit(0.0f, 20.0f));
 }
 
 TEST_F(CMenuButtonsTest, AToggleKeepsItsStateWhicheverWayItShowsIt)
