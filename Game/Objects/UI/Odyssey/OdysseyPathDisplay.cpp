@@ -2,6 +2,7 @@
 
 #include "Framework/Events/EventManager.h"
 #include "Framework/Graphics/Objects/Sprite.h"
+#include "Framework/IO/Input.h"
 #include "Framework/Loc/Loc.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Framework/Utilities/StringHelper.h"
@@ -14,7 +15,7 @@ namespace
 
 constexpr unsigned int c_textTrekStart = 286;
 
-constexpr float c_islandRowHeight = 140.0f;
+constexpr float c_islandRowHeight = 196.0f; // with the names below the islands
 constexpr float c_islandOffRow = 50.0f;
 constexpr float c_seaOverlayWidth = 1000.0f;
 constexpr float c_seaOverlayAlpha = 0.85f;
@@ -114,6 +115,9 @@ bool COdysseyPathDisplay::IsFinalRowAnimating() const
 void COdysseyPathDisplay::ItemSelected(CDynamicScroller* scroller, int index)
 {
     scroller->StopScrollTransition();
+    if (!m_rows[static_cast<size_t>(index)]->IsOnItsSide(m_systems->input->GetPointer(0).end.y -
+                                                         scroller->GetAbsolutePosition().y))
+        return;
     m_systems->eventManager->SendEvent(CPressedMapEvent(index));
 }
 

@@ -38,6 +38,8 @@ public:
     void FinishIslandAnimation(bool immediate);
     // The ship sails, or the medal has not risen half way.
     bool IsAnimating() const;
+    // Not on the open sea across the row; y counts from the row's middle.
+    bool IsOnItsSide(float y) const { return y * m_content->GetY() > 0.0f; }
 
     bool isCurrent = false;
     bool isCompleted = false;

@@ -263,9 +263,11 @@ protected:
         return Arrive();
     }
 
-    void ClickIsland(const COdysseyPathSelectionScreen& screen, int index)
+    // They lie below and above their row in turn; the next one's name stands at its lower edge.
+    void ClickIsland(const COdysseyPathSelectionScreen& screen, int index, bool seaAcross = false)
     {
-        Click(screen.GetInfoPanel()->GetPathDisplay().GetScroller().GetItem(index)->GetAbsolutePosition());
+        const CVec2 row = screen.GetInfoPanel()->GetPathDisplay().GetScroller().GetItem(index)->GetAbsolutePosition();
+        Click(row + CVec2(0.0f, (index % 2 == 0) != seaAcross ? 82.0f : -40.0f));
     }
 
     COdysseyManager* odyssey = nullptr;
@@ -280,6 +282,7 @@ TEST_F(Trek, IsChosenPlayedAndPaidOnce)
     runner.Step(150);
     EXPECT_EQ(odyssey->pathIndex, 1);
     ClickIsland(*screen, 1);
+    ClickIsland(*screen, 0, true);
     EXPECT_FALSE(IsOpen("OdysseyConfirmationScreen"));
     ClickIsland(*screen, 0);
     Press("ConfirmYes");
