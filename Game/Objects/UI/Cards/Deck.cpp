@@ -195,6 +195,16 @@ void CDeck::ScrollTo(int index)
     m_scrollingToTarget = true;
 }
 
+bool CDeck::ScrollToTapped(int index)
+{
+    if (index == GetCentredItem())
+        return false;
+    // An arrow lies on the outer cards and has taken the press.
+    if (!m_prevArrow || !(m_prevArrow->IsPointerOver() || m_nextArrow->IsPointerOver()))
+        ScrollTo(index);
+    return true;
+}
+
 void CDeck::JumpTo(int index)
 {
     StopScrollTransition();

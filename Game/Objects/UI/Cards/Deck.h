@@ -36,6 +36,8 @@ public:
     void HandleArrowEvent(CBaseButton* button, SButtonCB& event);
     void ScrollTo(int index);
     void JumpTo(int index); // at once
+    // A tap on a card beside the current one brings it to the middle. False on the current one.
+    bool ScrollToTapped(int index);
     bool IsAnimating() const;
 
     // The first two end invisible; the other two begin after a short wait.

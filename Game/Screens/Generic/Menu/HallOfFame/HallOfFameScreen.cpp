@@ -136,7 +136,9 @@ void CHallOfFameScreen::CurrentItemChanged(CDynamicScroller*, int index)
 
 void CHallOfFameScreen::ItemSelected(CDynamicScroller*, int index)
 {
-    if (CCard* const card = m_deck->GetCard(index); card && card->IsCurrent() && !card->IsBusy())
+    if (m_deck->ScrollToTapped(index))
+        return;
+    if (CCard* const card = m_deck->GetCard(index); card && !card->IsBusy())
         card->Flip();
 }
 

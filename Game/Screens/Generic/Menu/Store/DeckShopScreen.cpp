@@ -184,8 +184,10 @@ void CDeckShopScreen::ItemTouched(CDynamicScroller*, int)
 
 void CDeckShopScreen::ItemSelected(CDynamicScroller*, int index)
 {
+    if (m_deck->ScrollToTapped(index))
+        return;
     CCard* const card = m_deck->GetCurrentCard();
-    if (!card || index != card->index || m_deck->IsDragging() || card->IsBusy())
+    if (!card || m_deck->IsDragging() || card->IsBusy())
         return;
     if (!std::exchange(m_skipNextFlip, false))
         card->Flip();

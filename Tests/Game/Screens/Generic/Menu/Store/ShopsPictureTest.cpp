@@ -123,6 +123,16 @@ TEST_F(Shops, AgentsAreSoldOneAtATimeAndAsProOnceEarned)
     EXPECT_EQ(profile->ZoderiVerur, pro->price - 1u);
 }
 
+TEST_F(Shops, AClickOnTheNextCardBringsItToTheMiddleAndBuysNothing)
+{
+    Enter("AgentShop", "SpecialAgentScreen");
+    runner.Click(476.0f, 262.0f); // where its button is
+    runner.Step(80);
+    EXPECT_EQ(shop->GetDeck()->GetCentredItem(), 1);
+    EXPECT_FALSE(static_cast<CAgentItem&>(*shop->GetDeck()->GetCurrentCard()).IsShowingBack());
+    EXPECT_EQ(profile->ZoderiVerur, 150u);
+}
+
 TEST_F(Shops, TheCardThatWasPressedIsBoughtAlthoughTheDeckMovedOn)
 {
     Enter("Lab", "MonkeyLabScreen");
