@@ -73,8 +73,13 @@ void CCoopQuickMatchScreen::CreateColumn(const char* toggleName, float x, unsign
             *column, input, this, toggleName, textureManager->GetSpriteInfoPtr("newshared", "newshared_box"), nullptr,
             textureManager->GetSpriteInfoPtr("newshared", "newshared_box_selected"), false, CVec2(), CVec2());
         toggle->SetXY(c_tickIndent, y);
-        AddNode<CTextObject>(*column, CVec2(c_tickIndent + c_tickLabelX, y), m_font24, text)
-            ->SetHorizontalAlignment(SA_LEFT);
+        auto* const label = AddNode<CTextObject>(*column, CVec2(c_tickIndent + c_tickLabelX, y), m_font24, text);
+        label->SetHorizontalAlignment(SA_LEFT);
+        label->RefreshVertices();
+        // The words tick it too.
+        toggle->SetHitGeometry(std::make_unique<AABoundingBox2D>(-toggle->GetHalfWidth(),
+                                                                 c_tickLabelX + label->GetWidth(),
+                                                                 -toggle->GetHalfHeight(), toggle->GetHalfHeight()));
         m_toggleBits[toggle] = firstBit << row;
         SetTicked(*toggle, row < c_rowsTickedAtFirst);
     }

@@ -333,6 +333,12 @@ TEST_F(CoopLobby, AQuickMatchIsWhatBothTicked)
     EXPECT_EQ(screen.GetSelectionMask(), 0x00030003u);
     Press("GameDifficulty");
     EXPECT_EQ(screen.GetSelectionMask(), 0x00030002u);
+    for (const uint32_t mask : {0x00030003u, 0x00030002u})
+    {
+        runner.Click(330.0f, 130.0f); // on its name
+        runner.Step(5);
+        EXPECT_EQ(screen.GetSelectionMask(), mask);
+    }
     Press("Play");
     Press("GameDifficulty");
     EXPECT_EQ(screen.GetSelectionMask(), 0x00030002u);
