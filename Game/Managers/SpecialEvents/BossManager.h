@@ -13,6 +13,8 @@ struct CBossUpdatedEvent : IEvent
 
 // A Family Visit is a series of attacks. An attack's window opens when the player first looks at it; the next attack
 // comes when that window has run out, whether it was won or not. The profile's Bosses holds where the player stands.
+// The manager knows of the event only once a screen has called Update; SpecialTimedEventHelper::GetActiveEventID always
+// does.
 class CBossManager
 {
 public:

@@ -1,10 +1,9 @@
-#include "Game/Objects/UI/MainButton.h"
-#include "Game/Objects/UI/SpriteButtonExtra.h"
-#include "Game/Objects/UI/ToggleButton.h"
-
 #include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/ScreenSettings.h"
+#include "Game/Objects/UI/MainButton.h"
+#include "Game/Objects/UI/SpriteButtonExtra.h"
+#include "Game/Objects/UI/ToggleButton.h"
 #include "Tests/Support/StageTest.h"
 #include "Tests/Support/TestFont.h"
 

@@ -2,6 +2,7 @@
 #include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Management/TextureManager.h"
+#include "Framework/IO/Input.h"
 #include "Framework/Math/Transitions/Transitions.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
@@ -12,8 +13,6 @@
 #include "Game/Objects/UI/ScrollerRows.h"
 #include "Game/Objects/UI/Town/Chest.h"
 #include "Tests/Game/Objects/UI/WidgetFixture.h"
-
-#include "Framework/IO/Input.h"
 
 using RewardWidgets = WidgetFixture;
 

@@ -1,13 +1,12 @@
 #include "Framework/Events/EventManager.h"
+#include "Framework/Loc/Loc.h"
+#include "Framework/Steam/SteamCloud.h"
+#include "Game/Managers/GameMusicManager.h"
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/Profile/GameRewardData.h"
 #include "Game/Objects/Towers/TowerTypes.h"
 #include "Game/Objects/UI/Town/NewSashNotification.h"
 #include "Tests/Game/Screens/Tablet/Menu/TownFixture.h"
-
-#include "Framework/Loc/Loc.h"
-#include "Framework/Steam/SteamCloud.h"
-#include "Game/Managers/GameMusicManager.h"
 #include "Tests/Support/SteamPlayers.h"
 
 TEST_F(InTown, SwitchesAndTheLanguageActAtOnceAndAreKept)

@@ -1,11 +1,10 @@
-#include "Tests/Game/Screens/Generic/Game/Overlays/PlayedGameFixture.h"
-#include "Tests/Support/PartnerMessages.h"
-
 #include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Objects/ColouredQuad.h"
 #include "Framework/IO/Input.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Game/Screens/Screens.h"
+#include "Tests/Game/Screens/Generic/Game/Overlays/PlayedGameFixture.h"
+#include "Tests/Support/PartnerMessages.h"
 
 namespace
 {
