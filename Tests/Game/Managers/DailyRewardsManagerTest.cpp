@@ -24,6 +24,8 @@ TEST(DailyRewards, RepeatAfterTheFirstMonthHoweverManyThereAre)
         chest.LoadData();
         game.systems.profile->Chest.ChestRewardIndex = index + 1;
         EXPECT_EQ(chest.GetYesterdayChestReward().Tokens, entry) << index << " of " << count;
+        game.systems.profile->Chest.ChestRewardIndex = index;
+        EXPECT_EQ(chest.GetTodayChestReward().Tokens, entry) << index << " of " << count;
     }
 }
 

@@ -56,6 +56,23 @@ TEST_F(CEventManagersTest, EveryMachineDrawsTheSameCycles)
     EXPECT_FLOAT_EQ(systems.monkeyTeamManager->GetMonkeyTeamInfo().towerDiscount, 0.2f);
 }
 
+TEST_F(CEventManagersTest, ATrackOnAnEventsBlacklistIsNeverDrawn)
+{
+    Announce({Event("pwar_mixnmatch", "mix", R"({"Mix_N_Match_Map_Pool":["demo"],"Mix_N_Match_Reward_Amount":1,
+                  "Mix_N_Match_Rewards_Pool":["mm"],"Mix_N_Match_Map_Blacklist":"monkey_lane,hill"})"),
+              Event("pwar_preferredmonkey", "guest",
+                    R"({"Map_Selectors":["demo"],"Tower":"DiruRidaze","Map_Blacklist":"monkey_lane,hill"})"),
+              Event("pwar_monkeyteam", "team",
+                    R"({"map_selectors":["demo"],"monkey_team":["DiruRidaze"],"map_blacklist":"monkey_lane,hill"})")});
+    systems.mixNMatchManager->Update();
+    for (int cycle = 0; cycle < 6; ++cycle)
+        for (const std::string& track :
+             {systems.mixNMatchManager->GetMixNMatchInfoForCycle(cycle, "mix").mapName,
+              systems.preferredMonkeyManager->GetPreferredMonkeyInfoForCycle(cycle, "guest").mapName,
+              systems.monkeyTeamManager->GetMonkeyTeamInfoForCycle(cycle, "team").mapName})
+            EXPECT_THAT(track, testing::AnyOf("park", "creek"));
+}
+
 TEST_F(CEventManagersTest, AResumedGameKeepsItsCycleWhenTheNextHasBegun)
 {
     Announce({Event("pwar_mixnmatch", "demo_mix", c_mixSettings)});
@@ -301,7 +318,7 @@ TEST_F(CEventManagersTest, AFactorOfMoneyDoesNotGrowWithEveryLoad)
 TEST_F(CEventManagersTest, AnOdysseyIsTheSameAfterARestartAndPaysOnce)
 {
     Announce({Event("pwar_od", "demo_od", R"({"InitialMap":{"Map":"monkey_lane"},"Paths":[
-        {"MapInfo":[{"Map":"?","Difficulty":"Hard"}],"CompletionReward":{"ZoderiVerur":500,"Tokens":3}},
+        {"MapInfo":[{"Map":"?","Difficulty":"Hard"}],"CompletionReward":{"ZoderiVerur":500,"Tokens":3,"XP":40}},
         {"MapInfo":[{"Map":"?"}],"PathInfo":{"Health":7}}]})")});
     COdysseyManager& odyssey = *systems.odysseyManager;
     odyssey.StartOdyssey();
@@ -328,6 +345,7 @@ TEST_F(CEventManagersTest, AnOdysseyIsTheSameAfterARestartAndPaysOnce)
     nextRun.GrantCompletionReward();
     EXPECT_EQ(profile.ZoderiVerur, before + 500);
     EXPECT_EQ(profile.Tokens, 3u);
+    EXPECT_EQ(profile.RankXP, 40.0);
     EXPECT_TRUE(nextRun.HasCurrentOdysseyExpired());
 }
 

@@ -87,6 +87,22 @@ TEST_F(Projectile, FiresTheListedSubTasksAtHitsAndOnceAtItsEnd)
     EXPECT_NEAR(GetLatestProjectile()->GetX(), 250.0f, 7.0f) << "the marker lies at the cut-off";
 }
 
+TEST_F(Projectile, ItsEndCanWaitForTheLastOfItsPierce)
+{
+    game.Spawn("Red", 100);
+    Shoot(Dart(R"("OnlyFireTerminateTasksOnZeroPersists": true,
+                  "TasksToProcessOnCollision": [0], "TasksToProcessOnTerminate": [1])",
+               c_damage + (", " + Marker())));
+    game.Step(60);
+    EXPECT_EQ(game.GetTasks(TASK_PROJECTILE).size(), 0u);
+
+    for (const float x : {100, 110, 120})
+        game.Spawn("Red", x);
+    ShootAgain();
+    game.Step(60);
+    EXPECT_EQ(game.GetTasks(TASK_PROJECTILE).size(), 1u);
+}
+
 TEST_F(Projectile, OneThatHitsNothingFiresAtItsCutOff)
 {
     game.Spawn("Red", 100);

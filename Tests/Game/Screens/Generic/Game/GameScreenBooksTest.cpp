@@ -91,6 +91,22 @@ TEST_F(GameScreen, TheTargetRoundWinsAMedalAndASecondWinPaysLess)
     EXPECT_EQ(std::tuple(rewards.medal, rewards.tokens, rewards.zoderiVerur, rewards.xp), std::tuple(0, 0u, 40u, 20u));
 }
 
+TEST_F(GameScreen, UpstreamHasAMedalAndTheEldersTrialACardOfItsOwn)
+{
+    packet.reverse = true;
+    Start(R"("TargetRound": 1)");
+    PopRound();
+    EXPECT_EQ(player.GetMapMedalMask("monkey_lane"), MEDAL_BRONZE | MEDAL_REVERSE);
+
+    packet.reverse = false;
+    packet.mastery = true;
+    packet.difficulty = eGameDifficulty::Hard;
+    Start(R"("TargetRound": 1)");
+    PopRound();
+    EXPECT_EQ(player.GetMapMedalMask("monkey_lane_mastery"), MEDAL_GOLD);
+    EXPECT_EQ(player.GetMapMedalMask("monkey_lane"), MEDAL_BRONZE | MEDAL_REVERSE);
+}
+
 TEST_F(GameScreen, MissionsAndChallengesPayInFullOnlyOnce)
 {
     const struct

@@ -198,6 +198,7 @@ TEST_F(DailyScreens, AQuestThatAnothersRewardCompletesShowsItsProgress)
     const std::vector<CDailyQuest*> quests = systems->dailyQuestManager->GetActiveQuests();
     quests[0]->progress = quests[0]->target;
     OpenOverTown("DailyQuests");
+    EXPECT_FALSE(runner.PressButton("Collect_" + quests[1]->identifier)) << "it is unfinished";
     quests[1]->progress = quests[1]->target = 300;
     Press("Collect_" + quests[0]->identifier);
     EXPECT_TRUE(ShowsRewardText(*Find<CDailyQuestsPopup>("DailyQuests")->GetPanels()[1], "300 / 300"));
@@ -223,6 +224,14 @@ TEST_F(DailyScreens, DuringAMoneyEventARewardShowsWhatItPays)
     Press("Collect_" + quest.identifier);
     EXPECT_EQ(player->ZoderiVerur, before + 300);
     CSpecialsManager::GetInstance().ClearSpecials();
+}
+
+TEST_F(DailyScreens, TheChestShowsWhatItHeldToday)
+{
+    player->Chest.ChestRewardIndex = 1; // it was opened once
+    OpenOverTown("DailyRewardPopup");
+    EXPECT_TRUE(ShowsRewardText(*Find<CPopupScreenBase>("DailyRewardPopup")->GetMainRoot(),
+                                "$" + std::to_string(GetPaidZoderiVerur(64))));
 }
 
 TEST_F(DailyScreens, ThePresentOpensOnlyWhenEarnedAndCanBeClosedAfterItsShow)

@@ -169,7 +169,12 @@ TEST_F(Carousel, CoopKeepsMedalsAndGiftsOfItsOwn)
     player->MarkScreenHelpViewed("ice_flow_fade");
     player->SetMapMedal("monkey_lane_coop", MEDAL_SILVER);
     auto coop = std::make_shared<SCoopTrackSelectData>();
+    const CTrackList all = systems->trackList;
+    UseTracks(
+        R"([0, "monkey_lane", "", 0, 0, false, false], [1, "ice_flow", "", 0, 0, false, false, true, ["RezadiDad"]])");
+    systems->trackList = all;
     OpenWith(coop);
+    EXPECT_EQ(screen->GetCards().size(), 2u);
     EXPECT_THAT(Shown(Card("monkey_lane")), Contains("silver_coop_medal"));
     EXPECT_TRUE(Card("ice_flow").IsWrapped());
     screen->JumpToCard(screen->FindCard("ice_flow"));
