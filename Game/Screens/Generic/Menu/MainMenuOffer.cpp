@@ -11,6 +11,7 @@
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/LiveContent.h"
 #include "Game/Managers/SpecialEvents/SpecialTimedEventHelper.h"
+#include "Game/Managers/SpecialEvents/TeamEventManagers.h"
 #include "Game/Objects/UI/SparkleBurst.h"
 #include "Game/Screens/Generic/Menu/PromoScreen.h"
 #include "Game/Screens/Generic/Menu/Selection/SelectionData.h"
@@ -29,6 +30,14 @@ constexpr float c_offerIconSide = 32.0f;
 constexpr float c_offerTextWidth = 84.0f; // as far as the temple's wall
 constexpr float c_offerTextTop = 8.0f;    // below the tip of its upper roof
 constexpr float c_offerLineHeight = 13.0f;
+
+// The tracks show a guest or a troop only to a player of its rank.
+bool IsOpenToPlayer(const SSpecial& special, const CGameSystemPointers& systems)
+{
+    if (special.type == SPECIAL_PREFERRED_MONKEY)
+        return systems.preferredMonkeyManager->GetCurrentEvent() != nullptr;
+    return special.type != SPECIAL_MONKEY_TEAM || systems.monkeyTeamManager->GetCurrentEvent();
+}
 
 } // namespace
 
@@ -56,7 +65,8 @@ void CMainMenuScreen::CreateOffer()
 
 std::optional<SSpecial> CMainMenuScreen::FindNextPromotion() const
 {
-    const std::vector<SSpecial> specials = CSpecialsManager::GetInstance().GetDisplayableSpecials();
+    std::vector<SSpecial> specials = CSpecialsManager::GetInstance().GetDisplayableSpecials();
+    std::erase_if(specials, [this](const SSpecial& special) { return !IsOpenToPlayer(special, *m_gameSystems); });
     if (specials.empty())
         return std::nullopt;
     const auto next = std::ranges::upper_bound(specials, m_offerType, {}, &SSpecial::type);

@@ -235,20 +235,27 @@ TEST_F(InTown, ABoardThatHadOnlyASaleTakesNewsAfterItHasEnded)
     EXPECT_TRUE(runUntilShown("fair"));
 }
 
-TEST_F(InTown, OffersTakeTurnsAndAnEventLeadsToTheTracks)
+TEST_F(InTown, OffersTakeTurnsAndAGuestWaitsForARankThatMayInviteHim)
 {
     StartInTown();
-    for (const eSpecialType type : {SPECIAL_IAP_SALE, SPECIAL_MONKEY_TEAM})
-    {
-        SSpecial special;
-        special.type = type;
-        CSpecialsManager::GetInstance().AddSpecial(type, special);
-    }
+    SSpecial sale;
+    sale.type = SPECIAL_IAP_SALE;
+    CSpecialsManager::GetInstance().AddSpecial(sale.type, sale);
+    CSpecialEvents::GetInstance()->LoadSpecialEventList(JsonValue::parse(
+        R"([{"type": "pwar_preferredmonkey", "id": "guest", "start": 0, "end": 99999999999999, "rewards": [],
+             "metadata": {"type": "PreferredMonkey", "RankUnlock": 20}}])"));
+    Player().Rank = 19;
     systems->eventManager->SendEvent(QZSKUSettingsAvailableEvent());
-    runner->Step(400);
+    runner->Step(400); // into the second turn
     const auto& stall =
         static_cast<CCompoundSprite&>(*Town().GetBuildings().at("upgrades_building_compoundsprite").sprite);
     EXPECT_EQ(stall.GetDefinition()->name, "upgrades_building_compoundsprite_sale.json");
+    Press({"OfferButton"});
+    Wait("UpgradeShop");
+
+    Player().Rank = 20;
+    HandOver(systems, "MainMenuScreen");
+    Wait("MainMenuScreen");
     Press({"OfferButton"});
     Wait("TrackSelectionScreen");
 }
