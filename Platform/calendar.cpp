@@ -57,8 +57,10 @@ LocalDate GetLocalDate(int64_t time)
 {
     LocalDate date;
     MoveInCalendar(time,
-                   [&date](const std::tm& local) {
-                       date = {local.tm_year + 1900, local.tm_mon, local.tm_mday, local.tm_yday, local.tm_wday};
+                   [&date](const std::tm& local)
+                   {
+                       date = {local.tm_year + 1900, local.tm_mon,  local.tm_mday, local.tm_yday,
+                               local.tm_wday,        local.tm_hour, local.tm_min};
                    });
     return date;
 }

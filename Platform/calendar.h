@@ -17,5 +17,7 @@ struct LocalDate
     int32_t day = 1;       // of the month
     int32_t dayOfYear = 0; // from 0
     int32_t weekday = 0;   // from Sunday
+    int32_t hour = 0;
+    int32_t minute = 0;
 };
 LocalDate GetLocalDate(int64_t time);

@@ -57,7 +57,8 @@ void CSaveDataScreen::Init(const IScreenData* data)
 std::string CSaveDataScreen::FormatDate(int64_t time) const
 {
     const LocalDate date = GetLocalDate(time);
-    return StringHelper::Format(loc->GetText("LOC_SAVE_DATE"), date.day, date.month + 1, date.year);
+    return StringHelper::Format(loc->GetText("LOC_SAVE_DATE"), date.day, date.month + 1, date.year, date.hour,
+                                date.minute);
 }
 
 void CSaveDataScreen::ShowState(const std::string& outcomeKey)
