@@ -30,12 +30,16 @@ std::string GroupDigits(CLoc& loc, int64_t number)
     return StringHelper::InsertThousandsSeparators(std::to_string(number), loc.GetText(c_textThousandsSeparator));
 }
 
-std::string FormatFactor(CLoc& loc, float factor)
+std::string LocaliseDecimals(CLoc& loc, std::string text)
 {
-    std::string text = StringHelper::Format(loc.GetText(c_textFactor), factor);
     if (const size_t point = text.find('.'); point != std::string::npos)
         text.replace(point, 1, loc.GetText("LOC_DECIMAL_POINT"));
     return text;
+}
+
+std::string FormatFactor(CLoc& loc, float factor)
+{
+    return LocaliseDecimals(loc, StringHelper::Format(loc.GetText(c_textFactor), factor));
 }
 
 CVec2 GetLayoutSize()

@@ -30,6 +30,8 @@ float Ratio(double part, double whole, float ifZero);
 
 // 1,234,567 as the player's language writes it.
 std::string GroupDigits(CLoc& loc, int64_t number);
+// 1.5%, likewise: a text with one number in it.
+std::string LocaliseDecimals(CLoc& loc, std::string text);
 // x1.5, likewise.
 std::string FormatFactor(CLoc& loc, float factor);
 

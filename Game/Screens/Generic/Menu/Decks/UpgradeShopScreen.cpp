@@ -90,10 +90,9 @@ void CUpgradeShopScreen::AddItem(const JSON_PropertyReader& item)
         return AddSkin(*product);
 
     item.GetValue(icon, "Icon");
-    const SProductInfo* const priced = storeInterface ? storeInterface->GetProductInfo(product->productId) : nullptr;
     AddCard(textureManager->GetSpriteInfoPtr("premium_store_building", icon), "", "LOC_SHOP_" + name,
             loc->GetText("LOC_SHOP_DESC_" + name), product->productId,
-            priced ? priced->displayPrice : product->defaultPrice);
+            GetStorePrice(*this, *product, product->defaultPrice));
 }
 
 void CUpgradeShopScreen::AddSkin(const SProductCatalogueEntry& product)

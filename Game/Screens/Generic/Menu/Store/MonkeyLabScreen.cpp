@@ -15,6 +15,7 @@
 #include "Game/Objects/UI/Cards/CardKit.h"
 #include "Game/Objects/UI/Cards/Deck.h"
 #include "Game/Objects/UI/Cards/MonkeyLabItem.h"
+#include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/ItemList.h"
 #include "Game/Screens/Generic/ScreenData.h"
 
@@ -110,7 +111,11 @@ std::string CMonkeyLabScreen::GetItemDescription(const CMonkeyLabItem& item) con
 {
     const SLabInfo& info = *item.labInfo;
     const auto value = [&](size_t level)
-    { return info.levels.empty() ? "" : info.levels[std::min(level, info.levels.size()) - 1].displayValueString; };
+    {
+        return info.levels.empty()
+                   ? ""
+                   : LocaliseDecimals(*loc, info.levels[std::min(level, info.levels.size()) - 1].displayValueString);
+    };
     const uint32_t level = GetLabLevel(item);
     if (level == 0)
         return StringHelper::Format(loc->GetText(info.levelDescription + "_none"), value(1));

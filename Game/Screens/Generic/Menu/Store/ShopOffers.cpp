@@ -89,14 +89,6 @@ const SProductCatalogueEntry* FindPack(const std::string& type)
     return product;
 }
 
-std::string GetStorePrice(const IBasePointers& services, const SProductCatalogueEntry& product,
-                          const std::string& backup)
-{
-    const SProductInfo* const info =
-        services.storeInterface ? services.storeInterface->GetProductInfo(product.productId) : nullptr;
-    return info ? info->displayPrice : backup;
-}
-
 void DescribePack(SShopOffer& offer, const JSON_PropertyReader& entry, const SPackKind& kind, CLoc& loc)
 {
     int total = 0, bonus = 0;
@@ -188,6 +180,16 @@ SShopOffer DescribeGoods(const SInGameGoods& goods, CLoc& loc)
 }
 
 } // namespace
+
+std::string GetStorePrice(const IBasePointers& services, const SProductCatalogueEntry& product,
+                          const std::string& backup)
+{
+    const SProductInfo* const info =
+        services.storeInterface ? services.storeInterface->GetProductInfo(product.productId) : nullptr;
+    if (info && !info->currencyCode.empty())
+        return info->displayPrice;
+    return LocaliseDecimals(*services.loc, info ? info->displayPrice : backup);
+}
 
 std::vector<SShopOffer> GetZoderiVerurOffers(const IBasePointers& services)
 {

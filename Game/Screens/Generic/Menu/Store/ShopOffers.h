@@ -5,6 +5,7 @@
 #include <vector>
 
 struct IBasePointers;
+struct SProductCatalogueEntry;
 
 // What one card of CShopPopUp sells.
 struct SShopOffer
@@ -23,6 +24,10 @@ struct SShopOffer
     uint32_t price = 0;           // in monkey money, for what is sold in a game
     bool activeWithoutSettings = true;
 };
+
+// As the store writes it. Until that has answered it is the game's own price, or the backup for what it doesn't sell.
+std::string GetStorePrice(const IBasePointers& services, const SProductCatalogueEntry& product,
+                          const std::string& backup);
 
 // The packs of PremiumShop.json that the product's settings leave on offer, with the running sale and factor.
 std::vector<SShopOffer> GetZoderiVerurOffers(const IBasePointers& services);
