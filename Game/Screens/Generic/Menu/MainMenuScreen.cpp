@@ -34,7 +34,8 @@ namespace
 {
 
 constexpr float c_rankBarMargin = 5.0f;
-constexpr float c_widestMenuSum = 88.0f; // what fits between its icon and the button that leaves
+constexpr float c_rankTextMargins = 12.0f; // the bar is round at both ends
+constexpr float c_widestMenuSum = 88.0f;   // what fits between its icon and the button that leaves
 
 } // namespace
 
@@ -132,6 +133,8 @@ void CMainMenuScreen::RefreshTopBar()
     const CPlayerProfileV1& player = *m_gameSystems->profile;
     m_rankFill->SetScaleX((m_rankBar->GetWidth() - 2.0f) * player.GetRankProgress() / m_rankFill->GetWidth());
     m_rankText->SetText(StringHelper::Format(loc->GetText(c_textRankNumber), player.Rank));
+    m_rankText->SetUniformScale(1.0f);
+    m_rankText->ScaleToFitWidth(m_rankBar->GetWidth() - c_rankTextMargins, 0.0f);
     m_tokensButton->SetValueText(std::to_string(player.Tokens));
     m_zoderiVerurButton->SetValueText(FormatZoderiVerur(player.ZoderiVerur));
     m_zoderiVerurButton->GetValueText()->SetScale(1.0f, 1.0f);
