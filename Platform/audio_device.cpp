@@ -1,6 +1,7 @@
 #include "Platform/audio_device.h"
 
 #include "Platform/audio_stream.h"
+#include "Platform/clock.h"
 
 #include <SDL.h>
 
@@ -8,6 +9,8 @@
 #include <atomic>
 #include <condition_variable>
 #include <mutex>
+#include <string>
+#include <utility>
 
 struct AudioDevice::Bus
 {
@@ -32,17 +35,23 @@ public:
 
     bool Open();
     void Close();
+    bool KeepOpen();
     void Add(MixedVoice* voice);
     void Remove(MixedVoice* voice); // waits for the end of a pass under way
 
 private:
-    static constexpr int c_latency = 512; // frames
+    static constexpr int c_latency = 1024;      // frames; a busy machine's sound server stutters with less
+    static constexpr double c_retryPause = 1.0; // seconds
 
+    bool OpenOutput();
     static void Callback(void* mixer, Uint8* output, int size);
     void Fill(float* output, int frames);
 
     int m_users = 0; // main thread
-    SDL_AudioDeviceID m_device = 0;
+    std::string m_driver;
+    SDL_AudioDeviceID m_device = 0; // 0 while it is lost
+    double m_playedUntil = 0.0;     // since then
+    double m_nextRetry = 0.0;
 
     std::mutex m_lock;
     std::condition_variable m_passEnded;
@@ -157,28 +166,34 @@ private:
     float m_reachedVolume = 1.0f;
 };
 
+bool Mixer::OpenOutput()
+{
+    SDL_AudioSpec wanted = {};
+    wanted.freq = c_deviceRate;
+    wanted.format = AUDIO_F32SYS;
+    wanted.channels = 2;
+    wanted.samples = c_latency;
+    wanted.callback = Callback;
+    wanted.userdata = this;
+    m_device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    SDL_PauseAudioDevice(m_device, 0);
+    return m_device != 0;
+}
+
 bool Mixer::Open()
 {
     if (m_users == 0)
     {
         if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0)
             return false;
-        SDL_AudioSpec wanted = {};
-        wanted.freq = c_deviceRate;
-        wanted.format = AUDIO_F32SYS;
-        wanted.channels = 2;
-        wanted.samples = c_latency;
-        wanted.callback = Callback;
-        wanted.userdata = this;
-        m_device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-        if (m_device == 0)
+        m_voices.reserve(1024);
+        m_passVoices.reserve(1024);
+        if (!OpenOutput())
         {
             SDL_QuitSubSystem(SDL_INIT_AUDIO);
             return false;
         }
-        m_voices.reserve(1024);
-        m_passVoices.reserve(1024);
-        SDL_PauseAudioDevice(m_device, 0);
+        m_driver = SDL_GetCurrentAudioDriver();
     }
     ++m_users;
     return true;
@@ -191,6 +206,31 @@ void Mixer::Close()
     SDL_CloseAudioDevice(m_device); // waits for its thread
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
     m_device = 0;
+}
+
+bool Mixer::KeepOpen()
+{
+    if (m_device != 0 && SDL_GetAudioDeviceStatus(m_device) != SDL_AUDIO_STOPPED)
+        return true;
+    const double now = GetHighResolutionTime();
+    if (m_device != 0)
+    {
+        SDL_CloseAudioDevice(std::exchange(m_device, 0));
+        m_playedUntil = m_nextRetry = now;
+    }
+    // Sounds end and the music goes on unheard. Else all of them would wait for the device, and sound at once.
+    m_playedUntil = std::max(m_playedUntil, now - 1.0); // the process may have been halted
+    for (; m_playedUntil < now; m_playedUntil += static_cast<double>(c_pieceFrames) / c_deviceRate)
+    {
+        float unheard[2 * c_pieceFrames] = {};
+        Fill(unheard, c_pieceFrames);
+    }
+    if (now < m_nextRetry)
+        return false;
+    m_nextRetry = now + c_retryPause;
+    // The same driver, from its start: it may hold on to the server that is gone, and another one could take the sound
+    // card away from the server that is about to come back.
+    return SDL_AudioInit(m_driver.c_str()) == 0 && SDL_GetNumAudioDevices(0) != 0 && OpenOutput();
 }
 
 void Mixer::Add(MixedVoice* voice)
@@ -263,6 +303,11 @@ void AudioDevice::Close()
     if (m_bus)
         Mixer::Get().Close();
     m_bus.reset();
+}
+
+bool AudioDevice::KeepOpen()
+{
+    return !m_bus || Mixer::Get().KeepOpen();
 }
 
 void AudioDevice::SetVolume(float volume)

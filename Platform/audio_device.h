@@ -68,6 +68,9 @@ public:
 
     bool Open(); // false: this machine has no sound output
     void Close();
+    // Each frame, from one of the devices: looks for another output when the process's has gone, as when the sound
+    // server restarts. False while there is none; what plays goes on unheard.
+    bool KeepOpen();
     void SetVolume(float volume); // linear, 1 at first
 
     // Plays PCM of 8 and 16 bits and ADPCM; null for anything else, or while closed.

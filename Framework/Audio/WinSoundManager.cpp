@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <mutex>
+#include <utility>
 
 // One loaded sound and the voices that play it.
 struct WinSoundManager::SFX
@@ -154,4 +155,11 @@ bool WinSoundManager::IsPlaying(int32_t id)
     std::lock_guard lock(sound.lock);
     return std::ranges::any_of(sound.voices,
                                [](const auto& player) { return player->busy && player->voice->QueuedBuffers() > 0; });
+}
+
+void WinSoundManager::Update()
+{
+    const bool heard = m_device.KeepOpen();
+    if (std::exchange(m_heard, heard) != heard)
+        QZLog(heard ? "The sound output is back" : "The sound output is gone");
 }

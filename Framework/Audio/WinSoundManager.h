@@ -21,11 +21,13 @@ public:
     bool IsPlaying(int32_t id) override;
     void ResumeAll() override {}
     void PauseAll() override {}
+    void Update() override;
 
 private:
     struct SFX;
 
     bool m_loaded = false;
+    bool m_heard = true;
     AudioDevice m_device;
     int32_t m_nextId = 0; // never used twice
     std::map<int32_t, std::unique_ptr<SFX>> m_sounds;

@@ -16,7 +16,7 @@ public:
         m_driverBefore = driver ? driver : "dummy";
         setenv("SDL_AUDIODRIVER", "disk", 1);
         setenv("SDL_DISKAUDIOFILE", c_file, 1);
-        setenv("SDL_DISKAUDIODELAY", "1", 1);
+        setenv("SDL_DISKAUDIODELAY", "2", 1);
     }
     ~CSoundRecorder() { setenv("SDL_AUDIODRIVER", m_driverBefore.c_str(), 1); }
 
