@@ -22,7 +22,7 @@ SDL_Cursor* s_pressedCursor = nullptr;
 
 std::deque<Event> s_translated;                     // one event of the system can be two of ours
 std::array<int, SDL_NUM_SCANCODES> s_sentCode = {}; // what each key that is down was reported as; 0: nothing
-SDL_Scancode s_textKey = SDL_SCANCODE_UNKNOWN;      // the key whose character comes with the next text event
+SDL_Keysym s_textKey = {};                          // the key whose character comes with the next text event
 
 constexpr Uint32 c_postedEvent = SDL_USEREVENT;
 
@@ -67,12 +67,13 @@ Event MakeEvent(EventKind kind, int x = 0, int y = 0)
     return event;
 }
 
-void SendKey(int code, bool down)
+void SendKey(int code, bool down, int typed = 0)
 {
     const bool special = code >= KEY_SHIFT;
     Event event = MakeEvent(special ? (down ? EventKind::KeyDown : EventKind::KeyUp)
                                     : (down ? EventKind::CharDown : EventKind::CharUp));
     event.code = code;
+    event.typed = typed;
     s_translated.push_back(event);
 }
 
@@ -86,19 +87,64 @@ void ReleaseKey(SDL_Scancode key)
     }
 }
 
-void PressKey(SDL_Scancode key, int code)
+void PressKey(SDL_Scancode key, int code, int typed = 0)
 {
     if (s_sentCode[key] != 0 && s_sentCode[key] != code)
     {
         ReleaseKey(key); // it repeats as another character since Shift changed
     }
     s_sentCode[key] = code;
-    SendKey(code, true);
+    SendKey(code, true, typed);
+}
+
+bool IsLetter(int character)
+{
+    return (character >= 'A' && character <= 'Z') || (character >= 'a' && character <= 'z');
+}
+
+bool IsLetterOrDigit(int character)
+{
+    return IsLetter(character) || (character >= '0' && character <= '9');
+}
+
+// What a game's shortcuts are made of.
+bool IsShortcut(int character)
+{
+    return IsLetterOrDigit(character) || character == ',' || character == '.' || character == '-';
+}
+
+// 0: a key that writes nothing there, such as "Home".
+int UsCharacterOf(SDL_Scancode key)
+{
+    const char* name = SDL_GetScancodeName(key);
+    return name[0] != 0 && name[1] == 0 ? name[0] : 0;
+}
+
+// What a key counts as whose character is no shortcut, such as a Cyrillic letter or a French digit without Shift: the
+// shortcut in its place on a US keyboard. 0: there is none.
+int ShortcutByPlace(const SDL_Keysym& key, int character)
+{
+    if (key.mod & (KMOD_CTRL | KMOD_ALT | KMOD_MODE))
+    {
+        return 0;
+    }
+    const int shortcut = UsCharacterOf(key.scancode);
+    // Latin layouts print the comma and the full stop elsewhere: in the comma's place, the French have the full stop.
+    const bool latin = character < 256;
+    const bool counts = latin ? IsLetterOrDigit(shortcut) : IsShortcut(shortcut);
+    return counts && (IsLetter(shortcut) || !(key.mod & KMOD_SHIFT)) ? shortcut : 0;
+}
+
+// The letter that Ctrl is pressed with, for keys that write no Latin ones that of a US keyboard. 0: another key.
+int ControlLetterOf(const SDL_Keysym& key)
+{
+    const int letter = key.sym >= 0x100 ? UsCharacterOf(key.scancode) : key.sym;
+    return IsLetter(letter) ? letter : 0;
 }
 
 void TranslateKeyDown(const SDL_KeyboardEvent& key)
 {
-    s_textKey = SDL_SCANCODE_UNKNOWN;
+    s_textKey = {};
     const SDL_Scancode scancode = key.keysym.scancode;
     const bool alt = (key.keysym.mod & KMOD_ALT) != 0;
     const int special = SpecialKeyOf(scancode);
@@ -117,19 +163,19 @@ void TranslateKeyDown(const SDL_KeyboardEvent& key)
     {
         PressKey(scancode, special);
     }
-    else if ((key.keysym.mod & KMOD_CTRL) && key.keysym.sym >= SDLK_a && key.keysym.sym <= SDLK_z)
+    else if (const int letter = ControlLetterOf(key.keysym); letter != 0 && (key.keysym.mod & KMOD_CTRL))
     {
-        PressKey(scancode, key.keysym.sym & 31); // no text event comes for these
+        PressKey(scancode, letter & 31); // no text event comes for these
     }
     else
     {
-        s_textKey = scancode;
+        s_textKey = key.keysym;
     }
 }
 
 void TranslateText(const char* text)
 {
-    const SDL_Scancode key = std::exchange(s_textKey, SDL_SCANCODE_UNKNOWN);
+    const SDL_Keysym key = std::exchange(s_textKey, {});
     const unsigned char first = static_cast<unsigned char>(text[0]);
     int character = first;
     if (first >= 0x80)
@@ -137,9 +183,18 @@ void TranslateText(const char* text)
         // Two bytes hold the characters up to 0x7ff; the input object knows those below 256.
         character = (first & 0xe0) == 0xc0 ? (first & 0x1f) << 6 | (text[1] & 0x3f) : 256;
     }
-    if (key != SDL_SCANCODE_UNKNOWN && character != 0 && character < 256)
+    if (key.scancode == SDL_SCANCODE_UNKNOWN || character == 0)
     {
-        PressKey(key, character);
+        return;
+    }
+    const int shortcut = IsShortcut(character) ? 0 : ShortcutByPlace(key, character);
+    if (shortcut != 0)
+    {
+        PressKey(key.scancode, shortcut, character);
+    }
+    else if (character < 256)
+    {
+        PressKey(key.scancode, character);
     }
 }
 

@@ -27,7 +27,8 @@ enum class EventKind
     Resized,              // x, y: the client area's new width and height
     KeyDown,              // code: a special key, 256 to 274; sent again while the key repeats
     KeyUp,                // code
-    CharDown,             // code: a character below 256, control characters included (Ctrl+V is 22)
+    CharDown,             // code: a character below 256, control characters included (Ctrl+V is 22). A key whose own
+                          // character is no shortcut has the code that it has on a US keyboard
     CharUp,               // code: the character that the same key sent when it went down
     PointerMove,          // x, y: place in the client area
     PointerDown,          // x, y: the left button
@@ -43,6 +44,7 @@ struct Event
     int x = 0;
     int y = 0;
     int code = 0;
+    int typed = 0; // with CharDown: the character that the key writes, where that is not its code
     float wheel = 0.0f;
 };
 

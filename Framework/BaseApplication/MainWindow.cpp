@@ -303,7 +303,7 @@ void CMainWindow::FeedInput(const Event& event, CInput& input) const
         input.SpecialKeyUp(event.code);
         break;
     case EventKind::CharDown:
-        input.CharKeyDown(event.code);
+        input.CharKeyDown(event.code, event.typed);
         break;
     case EventKind::CharUp:
         input.CharKeyUp(event.code);

@@ -136,13 +136,17 @@ bool CInput::IsLongPress(const SPointer& pointer, float minimumPressure, double 
 
 // Keys
 
-void CInput::PressKey(int slot, int reported)
+void CInput::HoldKey(int slot)
 {
     uint32_t& state = m_keys[static_cast<size_t>(slot)];
     if (!(state & KEY_HELD))
         state = KEY_WENT_DOWN | KEY_HELD;
-    TellListeners([&](IInput& listener)
-                  { listener.KeyDown(reported); }); // also while the key repeats: text fields want that
+}
+
+// Also while the key repeats: text fields want that.
+void CInput::TellKeyDown(int key)
+{
+    TellListeners([&](IInput& listener) { listener.KeyDown(key); });
 }
 
 void CInput::ReleaseKey(int slot, int reported)
@@ -153,14 +157,21 @@ void CInput::ReleaseKey(int slot, int reported)
 
 void CInput::SpecialKeyDown(int key)
 {
-    if (IsSpecialKey(key))
-        PressKey(key, key);
+    if (!IsSpecialKey(key))
+        return;
+    HoldKey(key);
+    TellKeyDown(key);
 }
 
-void CInput::CharKeyDown(int character)
+void CInput::CharKeyDown(int character, int typed)
 {
-    if (const int slot = CharacterSlot(character); slot >= 0)
-        PressKey(slot, character);
+    const int slot = CharacterSlot(character);
+    if (slot < 0)
+        return;
+    HoldKey(slot);
+    const int written = typed != 0 ? typed : character;
+    if (CharacterSlot(written) >= 0)
+        TellKeyDown(written);
 }
 
 void CInput::SpecialKeyUp(int key)

@@ -77,7 +77,8 @@ public:
     virtual void TouchEnded(int index, float x, float y, int id, int kind);
     virtual void TouchCancelled(int index, int id, int kind);
     virtual void SpecialKeyDown(int key);
-    virtual void CharKeyDown(int character);
+    // What the key writes, where that is not the character that it counts as, is only told to the listeners.
+    virtual void CharKeyDown(int character, int typed = 0);
     virtual void SpecialKeyUp(int key);
     virtual void CharKeyUp(int character);
     virtual void MouseWheel(float delta);
@@ -114,7 +115,8 @@ public:
 
 private:
     SPointer* FindPointer(int id);
-    void PressKey(int slot, int reported);
+    void HoldKey(int slot);
+    void TellKeyDown(int key);
     void ReleaseKey(int slot, int reported);
 
     std::array<SPointer, 6> m_pointers;

@@ -25,7 +25,7 @@ public:
     void TouchBegan(int, float x, float, int, int, float) override { Write('+', "mouse" + std::to_string(int(x))); }
     void TouchMoved(int, float x, float, int, int, float) override { Write('~', "mouse" + std::to_string(int(x))); }
     void TouchEnded(int, float x, float, int, int) override { Write('-', "mouse" + std::to_string(int(x))); }
-    void CharKeyDown(int character) override { Write('+', std::string(1, char(character))); }
+    void CharKeyDown(int character, int) override { Write('+', std::string(1, char(character))); }
     void CharKeyUp(int character) override { Write('-', std::string(1, char(character))); }
     void SpecialKeyDown(int key) override { Write('+', std::to_string(key)); }
     void SpecialKeyUp(int key) override { Write('-', std::to_string(key)); }

@@ -29,7 +29,9 @@ TEST(HardwareKeyboard, WhatIsTypedReachesTheListener)
         input.CharKeyDown('b');
         input.SpecialKeyDown(KEY_BACKSPACE);
         input.SpecialKeyDown(KEY_SPACE);
-        input.CharKeyDown(0xe9);
+        input.CharKeyDown('2', 0xe9);
+        input.CharKeyDown('A', 0x444); // beyond the characters that keys are known by
+        EXPECT_TRUE(input.IsCharState('2', CInput::KEY_HELD) && input.IsCharState('a', CInput::KEY_HELD));
         input.SpecialKeyDown(KEY_ESCAPE);
         input.CharKeyDown(22);
         input.SpecialKeyDown(KEY_ENTER);
