@@ -17,6 +17,7 @@ namespace
 {
 
 SDL_Window* s_window = nullptr;
+bool s_maximised = false; // before it filled the screen
 SDL_Cursor* s_normalCursor = nullptr;
 SDL_Cursor* s_pressedCursor = nullptr;
 
@@ -396,6 +397,15 @@ void SetWindowMode(bool fullScreen, Rect rect)
     {
         return;
     }
+    if (fullScreen)
+    {
+        // On Wayland, a window that is both keeps the wrong size when it leaves the full screen.
+        s_maximised = (SDL_GetWindowFlags(s_window) & SDL_WINDOW_MAXIMIZED) != 0;
+        if (s_maximised)
+        {
+            SDL_RestoreWindow(s_window);
+        }
+    }
     SDL_SetWindowFullscreen(s_window, fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     if (!fullScreen)
     {
@@ -404,6 +414,10 @@ void SetWindowMode(bool fullScreen, Rect rect)
         SDL_SetWindowSize(s_window, rect.width, rect.height);
         SDL_SetWindowPosition(s_window, placed ? rect.x + frame.width : SDL_WINDOWPOS_CENTERED,
                               placed ? rect.y + frame.height : SDL_WINDOWPOS_CENTERED);
+        if (std::exchange(s_maximised, false))
+        {
+            SDL_MaximizeWindow(s_window);
+        }
     }
 }
 
@@ -419,6 +433,7 @@ void CloseWindow()
     SDL_DestroyWindow(std::exchange(s_window, nullptr));
     s_translated.clear();
     s_sentCode.fill(0);
+    s_maximised = false;
 }
 
 Size DesktopSize()
