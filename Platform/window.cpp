@@ -446,6 +446,20 @@ Size DesktopSize()
     return {bounds.w, bounds.h};
 }
 
+std::vector<Rect> ScreenAreas()
+{
+    std::vector<Rect> areas;
+    for (int display = 0; StartVideo() && display < SDL_GetNumVideoDisplays(); ++display)
+    {
+        SDL_Rect area;
+        if (SDL_GetDisplayUsableBounds(display, &area) == 0)
+        {
+            areas.push_back({area.x, area.y, area.w, area.h});
+        }
+    }
+    return areas;
+}
+
 Rect WindowRect()
 {
     Rect rect;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 // The program's one window and what the player does to it. Main thread only. All sizes and positions are pixels.
 
@@ -76,6 +77,7 @@ void SetWindowMode(bool fullScreen, Rect window);
 void CloseWindow();
 
 Size DesktopSize();
+std::vector<Rect> ScreenAreas(); // what the desktop's panels leave of each screen
 Rect WindowRect();
 void SetMinimumSize(Size client);
 bool IsWindowTiled(); // maximised, minimised or full screen: its size is not the player's choice

@@ -22,6 +22,7 @@ constexpr double c_frameLength = 1.0 / 60.0;
 constexpr double c_dragPause = 0.5; // this long without a step, and the drag is over
 constexpr int c_dragSteps = 3;      // the desktop itself places a window in one or two
 constexpr Size c_smallestWindow = {640, 480};
+constexpr int c_tallestFrame = 40; // what a desktop adds above and below is known only once the window is open
 constexpr float c_oldestOpenGL = 2.0f;
 
 const char* TextOf(ProbeFailure failure)
@@ -57,6 +58,24 @@ size_t KeyIndex(const Event& event)
 {
     const int code = std::clamp(event.code, 0, KEY_COUNT - 1);
     return static_cast<size_t>(code < 256 ? std::toupper(code) : code);
+}
+
+int64_t SharedLength(int start, int length, int otherStart, int otherLength)
+{
+    const int64_t end = std::min(int64_t{start} + length, int64_t{otherStart} + otherLength);
+    return std::max<int64_t>(end - std::max(start, otherStart), 0);
+}
+
+int64_t SharedArea(const Rect& one, const Rect& other)
+{
+    return SharedLength(one.x, one.width, other.x, other.width) *
+           SharedLength(one.y, one.height, other.y, other.height);
+}
+
+void MoveIn(int& start, int& length, int roomStart, int room)
+{
+    length = std::min(length, room);
+    start = std::clamp(start, roomStart, roomStart + room - length);
 }
 
 eWindowEdge DraggedEdge(const Rect& before, const Rect& now)
@@ -109,6 +128,28 @@ Size CMainWindow::ComputeWindowSize(const SWindowPlacement& placement, Size desk
     return {std::min(size.width, desktop.width), std::min(size.height, desktop.height)};
 }
 
+Rect CMainWindow::MoveIntoView(Rect window, const std::vector<Rect>& screens)
+{
+    const auto area = [&](const Rect& screen) { return SharedArea(window, screen); };
+    const auto screen = std::ranges::max_element(screens, {}, area);
+    if (screen == screens.end() || area(*screen) == 0)
+    {
+        return window; // it will be centred
+    }
+    const auto isShown = [&](int x, int y) {
+        return std::ranges::any_of(screens, [&](const Rect& one) { return SharedArea({x, y, 1, 1}, one) > 0; });
+    };
+    const int right = window.x + window.width - 1;
+    const int bottom = window.y + window.height - 1;
+    if (!isShown(window.x, window.y) || !isShown(right, window.y) || !isShown(window.x, bottom) ||
+        !isShown(right, bottom))
+    {
+        MoveIn(window.x, window.width, screen->x, screen->width);
+        MoveIn(window.y, window.height, screen->y, screen->height - c_tallestFrame);
+    }
+    return window;
+}
+
 Rect CMainWindow::ChooseWindowRect()
 {
     Size desktop = DesktopSize();
@@ -123,7 +164,8 @@ Rect CMainWindow::ChooseWindowRect()
     {
         return {(desktop.width - size.width) / 2, (desktop.height - size.height) / 2, size.width, size.height};
     }
-    return {m_placement.posx, m_placement.posy, size.width, size.height};
+    const Rect window = {m_placement.posx, m_placement.posy, size.width, size.height};
+    return m_placement.windowed ? MoveIntoView(window, ScreenAreas()) : window;
 }
 
 bool CMainWindow::Open(const std::string& title, const SWindowPlacement& placement)

@@ -6,6 +6,7 @@
 #include <bitset>
 #include <deque>
 #include <string>
+#include <vector>
 
 class CApp;
 class CInput;
@@ -67,6 +68,9 @@ public:
 
     // The client size for the placement's mode on this desktop.
     static Size ComputeWindowSize(const SWindowPlacement& placement, Size desktop);
+    // A window that the screens show whole stays where it is. Another, as after a change of screens, is moved into the
+    // one that shows most of it, and cut to its size.
+    static Rect MoveIntoView(Rect window, const std::vector<Rect>& screens);
     // What to tell the player about a driver with this GL_VERSION text; empty when it can show the game.
     static std::string CheckOpenGLVersion(const std::string& version);
 

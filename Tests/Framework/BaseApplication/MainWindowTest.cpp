@@ -144,3 +144,29 @@ TEST(MainWindow, SizeAndVersionAreCheckedBeforeItOpens)
     EXPECT_NE(CMainWindow::CheckOpenGLVersion("none"), "");
     EXPECT_NE(CMainWindow::CheckOpenGLVersion(""), "");
 }
+
+TEST(MainWindow, AWindowFromALargerDesktopIsMovedIntoView)
+{
+    const std::vector<Rect> left = {{-1280, 0, 1280, 800}};
+    const std::vector<Rect> two = {{0, 30, 1280, 770}, {1280, 0, 1920, 1080}}; // the first has a panel
+    const struct
+    {
+        std::vector<Rect> screens;
+        Rect saved;
+        Rect opened;
+    } cases[] = {
+        {two, {100, 30, 800, 770}, {100, 30, 800, 770}},
+        {two, {1000, 100, 800, 600}, {1000, 100, 800, 600}}, // on both
+        {two, {700, 400, 800, 600}, {480, 160, 800, 600}},
+        {two, {2500, 700, 800, 600}, {2400, 440, 800, 600}},
+        {two, {300, 150, 1280, 800}, {0, 30, 1280, 730}},
+        {two, {5000, 0, 800, 600}, {5000, 0, 800, 600}}, // nowhere: the desktop centres it
+        {left, {-1400, 10, 800, 600}, {-1280, 10, 800, 600}},
+        {left, {-500, 300, 1920, 1080}, {-1280, 0, 1280, 760}},
+        {{}, {10, 10, 800, 600}, {10, 10, 800, 600}},
+    };
+    for (const auto& test : cases)
+    {
+        EXPECT_EQ(CMainWindow::MoveIntoView(test.saved, test.screens), test.opened) << test.saved.x;
+    }
+}
