@@ -354,11 +354,13 @@ void CAbilitiesSelectionScreen_Tablet::ShowAbilitiesInfo()
     box.bodyTextId = input->GetPointer(0).kind == CInput::c_mouse ? c_textLowerBarInfoMouse : c_textLowerBarInfoTouch;
     OpenInFront(*this, m_gameSystems, "InfoBoxPopUp", &box);
     m_gameScreen->Pause(false);
+    AddFlags(SCREEN_BLOCKS_INPUT); // the box keeps clicks and keys from the bar only, and no round may start now
     input->Reset();
 }
 
 void CAbilitiesSelectionScreen_Tablet::ScreenClosed(SScreenClosed)
 {
+    ClearFlags(SCREEN_BLOCKS_INPUT);
     m_gameScreen->Unpause();
 }
 

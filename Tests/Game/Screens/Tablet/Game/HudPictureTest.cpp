@@ -270,6 +270,8 @@ TEST_F(Hud, TheGameWaitsWhileTheLowerBarIsExplained)
     ASSERT_TRUE(runner.WaitForScreenToClose("InfoBoxPopUp")) << runner.GetError();
     EXPECT_FALSE(Game().m_paused);
 }
+    Key(KEY_SPACE);
+    EXPECT_EQ(systems->roundManager->GetRoundNumber(), 0);
 
 TEST_F(Hud, EscapeClosesTheUpgradePanelBeforeItPauses)
 {
