@@ -38,7 +38,7 @@ constexpr CVec2 c_purseTextScale = {0.7f, 0.75f};
 constexpr CVec2 c_purseTextPlace = {10.0f, 0.0f};
 constexpr CVec2 c_buyButtonPlace = {5.5f, 5.5f};
 constexpr float c_buyButtonScale = 0.5f;
-constexpr CVec2 c_buyButtonHitScale = {4.0f, 2.0f};
+constexpr CVec2 c_buyButtonHitScale = {4.0f, 2.0f}; // about the middle of the icon and its number
 constexpr float c_sandboxPurseFromRight = 51.0f;
 constexpr float c_sandboxPurseY = 17.0f;
 constexpr float c_sandboxPurseStep = 28.0f;
@@ -120,7 +120,9 @@ CTextObject* CGameHudScreen_Tablet::CreatePurseGroup(CVec2 place, const char* ic
         CSpriteButton* const buy = CreateButton(*group, "BuyCashLives", "add_symbol_yellow");
         buy->SetXY(c_buyButtonPlace);
         buy->SetUniformScale(c_buyButtonScale);
-        buy->SetHitScale(c_buyButtonHitScale);
+        const CVec2 reach = CVec2(buy->GetHalfWidth(), buy->GetHalfHeight()) * c_buyButtonHitScale;
+        const float level = -c_buyButtonPlace.y / c_buyButtonScale;
+        buy->SetHitGeometry(std::make_unique<AABoundingBox2D>(-reach.x, reach.x, level - reach.y, level + reach.y));
     }
     CTextObject* text;
     SetupFontObject(&text, group, fontManager->GetFont("oetztype_30_black_stroke"), c_purseTextPlace, SA_LEFT,

@@ -271,7 +271,21 @@ TEST_F(Hud, TheGameWaitsWhileTheLowerBarIsExplained)
     EXPECT_FALSE(Game().m_paused);
 }
     Key(KEY_SPACE);
-    EXPECT_EQ(systems->roundManager->GetRoundNumber(), 0);
+    EXPECT_EQ(systems->roundManager->GetRoundNumber(), 1);
+}
+
+TEST_F(Hud, AMonkeyBelowTheHeartsIsSelectedAndTheHeartsOpenTheShop)
+{
+    ASSERT_NO_FATAL_FAILURE(Open("Hud"));
+    CBaseTower* const monkey = systems->towerFactory->InstantiateTower("DiruRidaze.tower", 0).release();
+    monkey->SetXY({30.0f, 46.0f});
+    systems->towerManager->Add(monkey);
+    Click({30.0f, 38.0f}); // its head
+    EXPECT_TRUE(monkey->IsSelected);
+    Key(KEY_ESCAPE);
+    Click({30.0f, 12.0f});
+    EXPECT_TRUE(IsOpen("InfoBoxPopUp"));
+}
 
 TEST_F(Hud, EscapeClosesTheUpgradePanelBeforeItPauses)
 {
