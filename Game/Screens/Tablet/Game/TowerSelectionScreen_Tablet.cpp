@@ -328,10 +328,13 @@ void CTowerSelectionScreen_Tablet::ItemDragged(CDynamicScroller* list, int index
 
 void CTowerSelectionScreen_Tablet::ItemSelected(CDynamicScroller* list, int index)
 {
+    CTowerSelectionButtons* const button = GetTowerButton(*list, index);
+    const bool isInHand = m_placing && button && !button->IsIconShown();
     if (m_placing && !CancelPlacement())
         return;
-    CTowerSelectionButtons* const button = GetTowerButton(*list, index);
     if (!button || button->GetState() != eTowerButtonState::Available)
+        return;
+    if (isInHand && m_gameSystems->profile->UsesMouseScheme())
         return;
     m_currentButton = button;
     if (m_gameSystems->profile->UsesMouseScheme())

@@ -174,6 +174,10 @@ TEST_F(Hud, TheMouseSchemeDescribesATowerAndPicksItUpByItsKey)
 
     Key('q');
     EXPECT_FALSE(Bar().FindButton(TOWER_DIRU_RIDAZE)->IsIconShown());
+    Click(Bar().GetFirstTowerButtonPosition()); // puts it back
+    EXPECT_TRUE(Bar().FindButton(TOWER_DIRU_RIDAZE)->IsIconShown());
+    Click(Bar().GetFirstTowerButtonPosition());
+    EXPECT_FALSE(Bar().FindButton(TOWER_DIRU_RIDAZE)->IsIconShown());
     Move(c_freeGrass, 25);
     EXPECT_EQ(tooltip.GetAlpha(), 0);
     Click(c_freeGrass);
@@ -266,10 +270,11 @@ TEST_F(Hud, TheGameWaitsWhileTheLowerBarIsExplained)
     ASSERT_TRUE(runner.WaitForScreen("InfoBoxPopUp")) << runner.GetError();
     EXPECT_TRUE(Game().m_paused);
     runner.Step(30);
+    Key(KEY_SPACE);
+    EXPECT_EQ(systems->roundManager->GetRoundNumber(), 0);
     Key(KEY_ESCAPE);
     ASSERT_TRUE(runner.WaitForScreenToClose("InfoBoxPopUp")) << runner.GetError();
     EXPECT_FALSE(Game().m_paused);
-}
     Key(KEY_SPACE);
     EXPECT_EQ(systems->roundManager->GetRoundNumber(), 1);
 }
