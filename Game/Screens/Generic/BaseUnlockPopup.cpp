@@ -77,6 +77,14 @@ void CBaseUnlockPopup::TurnPage(int pages)
     m_turn = transitions->AddPersistentTransition(from, to, c_turnSeconds, TRANSITION_BOUNCE_IN_OUT);
 }
 
+bool CBaseUnlockPopup::TurnToNextPage()
+{
+    if (m_turn < 0 && (!m_pages || m_pages->GetCentredItem() >= m_pages->GetItemCount() - 1))
+        return false;
+    TurnPage(1);
+    return true;
+}
+
 void CBaseUnlockPopup::Process(const SGameTime& time)
 {
     CPopupScreenBase::Process(time);

@@ -18,6 +18,8 @@ public:
 
 protected:
     void CreatePageButtons(); // for more than one page
+    // False when the last page has been reached.
+    bool TurnToNextPage();
 
     CDynamicScroller* m_pages = nullptr; // below the main root
 

@@ -131,7 +131,9 @@ CTextObject* CTowerLevelUpScreen::AddLine(CBasePositionableObject& page, const s
 
 void CTowerLevelUpScreen::ButtonPressed(CBaseButton* button, SButtonCB& event)
 {
-    CBaseUnlockPopup::ButtonPressed(button->GetName() == "Ok" ? m_backButton : button, event);
+    const bool ok = button->GetName() == "Ok";
+    if (!ok || !TurnToNextPage())
+        CBaseUnlockPopup::ButtonPressed(ok ? m_backButton : button, event);
 }
 
 void CTowerLevelUpScreen::OnClosed()

@@ -269,7 +269,9 @@ TEST_F(GamePopups, WhatWasShownOrSwitchedIsSavedAndDoesNotReturn)
     player.UnlockTower(TOWER_ROAD_SPIKES); // of the same rank
     announce();
     screen->m_popUpQueue.Push(CAchievementUnlockedEvent("PWAR_Unlisted", 100.0f, -1));
-    for (const char* const popup : {"TowerUnlockScreen", "TowerLevelUpScreen", "AchievementPopupScreen", "TipsPopup"})
+    Answer("TowerUnlockScreen", {"Ok"});
+    Answer("TowerLevelUpScreen", {"Close"}); // all its pages
+    for (const char* const popup : {"AchievementPopupScreen", "TipsPopup"})
         Answer(popup, {"Ok"});
     Press("Pause");
     Answer("PauseScreen", {"Music", "Sound", "Sound", "AutoRound", "Resume"});
@@ -282,6 +284,29 @@ TEST_F(GamePopups, WhatWasShownOrSwitchedIsSavedAndDoesNotReturn)
     announce();
     runner.Step(5);
     EXPECT_FALSE(screen->IsPopupOpen());
+}
+
+TEST_F(GamePopups, OkTurnsToTheNextUpgradeBeforeItCloses)
+{
+    for (const uint32_t path : {0u, 1u})
+        systems->eventManager->SendEvent(CTowerLeveledUpEvent(TOWER_DIRU_RIDAZE, path, 0));
+    WaitFor("TowerLevelUpScreen");
+    Press("Ok");
+    runner.Step(60);
+    ASSERT_TRUE(IsOpen("TowerLevelUpScreen"));
+    Press("Ok");
+    WaitUntilGone("TowerLevelUpScreen");
+    ExpectRunning("the last page");
+}
+
+TEST_F(GamePopups, EscapePausesWhileAHintIsNotSeenYet)
+{
+    screen->m_popUpQueue.Push(CHintEvent(1));
+    while (!IsOpen("HintsPopup"))
+        runner.Step();
+    Key(KEY_ESCAPE);
+    Answer("PauseScreen", {"Resume"});
+    WaitFor("HintsPopup");
 }
 
 TEST_F(GamePopups, AHintLeavesRoomForTheUpgradePanelsTextsAndItsTower)
