@@ -219,7 +219,7 @@ void CGameScreen::DrawTasks(uint32_t layer) const
 bool CGameScreen::IsBackPressForAChild()
 {
     const auto isOpen = [this](const char* name) { return FindChildByName(name) != nullptr; };
-    return IsPopupOpen() || isOpen(c_upgradePanel) || std::ranges::any_of(c_overlays, isOpen) ||
+    return IsPopupOpen(true) || isOpen(c_upgradePanel) || std::ranges::any_of(c_overlays, isOpen) ||
            (IsNarrowScreen() && std::ranges::any_of(c_narrowBackPressTakers, isOpen));
 }
 

@@ -153,7 +153,8 @@ public:
 
     // GameScreenPopups.cpp
     void ProcessPopUps();
-    bool IsPopupOpen();
+    // A hint that isn't seen, yet or any more, takes no back press.
+    bool IsPopupOpen(bool forBackPress = false);
     // On the HUD, once it runs; else null, and so for a name that is no screen's.
     CBaseScreen* OpenPopup(const std::string& name, const IScreenData* data);
 

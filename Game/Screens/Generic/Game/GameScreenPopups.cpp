@@ -103,10 +103,15 @@ bool CGameScreen::HasAgents() const
 
 // Serving them
 
-bool CGameScreen::IsPopupOpen()
+bool CGameScreen::IsPopupOpen(bool forBackPress)
 {
     CBaseScreen* const hud = GetHud();
-    const auto isOpen = [hud](const std::string& name) { return hud->FindChildByName(name) != nullptr; };
+    const auto isOpen = [=](const std::string& name)
+    {
+        const CBaseScreen* const popup = hud->FindChildByName(name);
+        const auto* const hint = forBackPress ? dynamic_cast<const CHintsScreen*>(popup) : nullptr;
+        return popup && (!hint || hint->TakesBackPress());
+    };
     return (hud && std::ranges::any_of(c_popupNames, isOpen)) || screenManager->FindChildByName(c_agentPopupName);
 }
 

@@ -9,6 +9,7 @@
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/HintsManager.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Tablet/Game/AbilitiesSelectionScreen_Tablet.h"
 #include "Game/Screens/Tablet/Game/HudParts.h"
 
@@ -68,7 +69,8 @@ void CHintsScreen::Init(const IScreenData* data)
 
 void CHintsScreen::Process(const SGameTime& time)
 {
-    m_time += time.frameTime;
+    if (const CGameScreen* const game = CGameScreen::GetRunning(*m_gameSystems); !game || !game->m_paused)
+        m_time += time.frameTime; // what covers it meanwhile is read first
     m_closing |= m_time >= m_displayTime;
     m_unrolled = std::clamp(m_unrolled + (m_closing ? -time.frameTime : time.frameTime) / c_unrollSeconds, 0.0f, 1.0f);
     m_strip->SetScaleY(m_unrolled);

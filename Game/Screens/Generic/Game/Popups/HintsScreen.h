@@ -24,7 +24,10 @@ public:
     void Process(const SGameTime& time) override;
     void ProcessInput(const SGameTime& time) override;
     void Draw() override { m_strip->Draw(true); }
-    void BackButtonPressed() override { m_closing = true; }
+    void BackButtonPressed() override { m_closing |= TakesBackPress(); }
+
+    // Not while it loads or goes: the player doesn't see it then, and means to pause.
+    bool TakesBackPress() const { return GetState() == STATE_RUNNING && !m_closing; }
 
 private:
     void HandleEvent(const CRoundStartedEvent&) override { m_closing = true; }
