@@ -20,6 +20,8 @@ constexpr unsigned int c_textSendCash = 461;
 constexpr unsigned int c_textRequestCash = 462;
 
 constexpr CVec2 c_allyFacePlace = {-38.0f, -26.0f};
+constexpr float c_allyFaceReach = 15.5f;  // of the wood round the face
+constexpr float c_allyBoardLeft = -24.0f; // below the face there is no wood
 constexpr CVec2 c_allyCashIconPlace = {-10.0f, -27.0f};
 constexpr float c_allyCashGap = 5.0f;
 constexpr float c_allyCashWidth = 48.0f;
@@ -127,8 +129,10 @@ float CCoopAllyInfoSlider::GetLeftEdge() const
 bool CCoopAllyInfoSlider::Covers(CVec2 point) const
 {
     const CVec2 offset = point - m_slideRoot->GetAbsolutePosition();
-    return m_state != eAllyPanelState::Closed && std::abs(offset.x) < GetHalfWidth() &&
-           std::abs(offset.y) < GetHalfHeight();
+    const CVec2 fromFace = offset - c_allyFacePlace;
+    const bool onBoard = offset.x > c_allyBoardLeft && std::abs(offset.y) < GetHalfHeight();
+    const bool besideFace = fromFace.x > -c_allyFaceReach && std::abs(fromFace.y) < c_allyFaceReach;
+    return m_state != eAllyPanelState::Closed && offset.x < GetHalfWidth() && (onBoard || besideFace);
 }
 
 // What the player does

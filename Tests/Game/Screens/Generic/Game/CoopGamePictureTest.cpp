@@ -8,6 +8,7 @@
 #include "Game/Objects/Weapons/Tasks/CollectableTask.h"
 #include "Game/Objects/Weapons/WeaponTaskManager.h"
 #include "Game/PlimbWarsGame.h"
+#include "Game/Screens/Generic/Game/GameHudScreenBase.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Tests/Support/PartnerMessages.h"
 #include "Tests/Support/SceneRunner.h"
@@ -88,6 +89,19 @@ TEST_F(CoopGame, TheAllyPanelGivesAndAsksOnlyWhileItIsOpenAndThePartnerIsThere)
     Click(429.0f, 16.0f);
     pressBoth();
     EXPECT_EQ(systems->currentGame->Money, 120.0);
+}
+
+TEST_F(CoopGame, TheAllyPanelCoversOnlyTheGroundThatItHides)
+{
+    constexpr std::pair<CVec2, bool> c_places[] = {
+        {{347.0f, 16.0f}, true}, {{340.0f, 45.0f}, false}, {{372.0f, 75.0f}, true}, {{429.0f, 75.0f}, true}};
+    const CGameHudScreen_Base& hud = *CGameScreen::GetRunning(*systems)->GetHud();
+    for (const bool open : {false, true})
+    {
+        for (const auto& [place, covered] : c_places)
+            EXPECT_EQ(hud.IsPanelAt(place), open && covered) << place.x << ", " << place.y;
+        Click(429.0f, 16.0f);
+    }
 }
 
 TEST_F(CoopGame, TheMousePicksOnlyThePlayersOwnFruitAndSaysSo)
