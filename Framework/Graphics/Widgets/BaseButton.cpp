@@ -102,6 +102,13 @@ bool CBaseButton::IsInside(const CVec2& screenPoint) const
     return m_hittable && area && area->Contains(m_inputMatrix.TransformPoint(screenPoint));
 }
 
+bool CBaseButton::IsAt(const CVec2& screenPoint)
+{
+    UpdateInputMatrix();
+    ScaleHitArea();
+    return !m_inputDisabled && IsInside(screenPoint);
+}
+
 std::optional<CVec2> CBaseButton::FindClickPoint() const
 {
     CMatrix4 world;

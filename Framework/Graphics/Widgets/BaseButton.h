@@ -74,6 +74,8 @@ public:
     // The mouse is on it, or the first pointer is down on it.
     bool IsPointerOver() const { return m_pointerOver; }
     bool IsHovered() const { return m_hovered; }
+    // Whether a press there would be for it, also while its screen gets no input.
+    bool IsAt(const CVec2& screenPoint);
     // Where a click would hit it; nowhere when it is disabled or its screen gave it no input step in the last frame.
     std::optional<CVec2> FindClickPoint() const;
 

@@ -68,6 +68,11 @@ void IButtonDelegate::RemoveButton(CBaseButton* button)
         AppendOnce(m_toRemove, button);
 }
 
+bool IButtonDelegate::HasButtonAt(const CVec2& screenPoint) const
+{
+    return std::ranges::any_of(m_buttons, [&](const auto& button) { return button && button->IsAt(screenPoint); });
+}
+
 void IButtonDelegate::AddReference(IButtonDelegate** reference)
 {
     m_references.push_back(reference);

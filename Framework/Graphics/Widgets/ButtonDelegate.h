@@ -65,6 +65,8 @@ public:
     // Changes made during ProcessButtons count from its end.
     virtual void AddButton(CBaseButton* button);
     virtual void RemoveButton(CBaseButton* button);
+    // Whether a press there would be for one of the driven buttons.
+    bool HasButtonAt(const CVec2& screenPoint) const;
 
     // Pointers to this delegate that turn null with it.
     virtual void AddReference(IButtonDelegate** reference);

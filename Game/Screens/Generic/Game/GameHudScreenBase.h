@@ -17,8 +17,10 @@ public:
     // The number of towers that the player has placed has changed.
     virtual void TowerCountChanged() {}
 
-    // Whether an open panel covers the track there, and takes the clicks.
+    // Whether an open panel covers the track there: no tower goes under it.
     virtual bool IsPanelAt(CVec2 /*point*/) const { return false; }
+    // Whether a click there is for such a panel, a button or an ability, and not for the track below.
+    virtual bool TakesClickAt(CVec2 /*point*/) { return false; }
 
     // While a task follows the pointer, taps on the track select no tower.
     void AddTouchGuidedTask() { ++m_touchGuidedTasks; }

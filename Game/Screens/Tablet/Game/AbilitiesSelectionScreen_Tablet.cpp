@@ -368,10 +368,22 @@ void CAbilitiesSelectionScreen_Tablet::ItemSelected(CDynamicScroller* list, int 
 {
     if (list == m_agents)
         UseAgent(static_cast<CTowerSelectionButtons&>(*list->GetItem(index)));
-    // The list reports the nearest item, also for a tap on the track beside the last.
-    else if (std::abs(input->GetPointer(0).end.x - list->GetItem(index)->GetAbsolutePosition().x) <=
-             list->itemLength * 0.5f)
+    else if (IsReadyAbilityAt(input->GetPointer(0).end))
         UseAbility(index);
+}
+
+// The list finds the nearest item, also for a point on the track beside the last.
+bool CAbilitiesSelectionScreen_Tablet::IsReadyAbilityAt(CVec2 point) const
+{
+    const int index = m_abilities->NearestItemAt(point.x, point.y);
+    return index >= 0 && IsReady(index) &&
+           std::abs(point.x - m_abilities->GetItem(index)->GetAbsolutePosition().x) <= m_abilities->itemLength * 0.5f;
+}
+
+bool CAbilitiesSelectionScreen_Tablet::IsReady(int ability) const
+{
+    return m_gameSystems->roundManager->running &&
+           static_cast<CAbilitySelectionButton&>(*m_abilities->GetItem(ability)).GetReadyCount() != 0;
 }
 
 // In Sandbox games the numbers send Plimbs.
@@ -392,10 +404,9 @@ void CAbilitiesSelectionScreen_Tablet::ItemDragged(CDynamicScroller* list, int i
 
 void CAbilitiesSelectionScreen_Tablet::UseAbility(int index)
 {
-    auto& button = static_cast<CAbilitySelectionButton&>(*m_abilities->GetItem(index));
-    if (!m_gameSystems->roundManager->running || button.GetReadyCount() == 0)
+    if (!IsReady(index))
         return;
-    button.UseAbility();
+    static_cast<CAbilitySelectionButton&>(*m_abilities->GetItem(index)).UseAbility();
     input->Reset();
 }
 

@@ -45,6 +45,8 @@ public:
     void ItemShortcutPressed(CDynamicScroller* list, int index) override;
 
     const CDynamicScroller& GetAbilities() const { return *m_abilities; }
+    // Whether a click there would use an ability.
+    bool IsReadyAbilityAt(CVec2 point) const;
 
 private:
     struct SAgentIcon
@@ -73,6 +75,7 @@ private:
     void ProcessAgents(const SGameTime& time);
     bool IsAgentAllowedHere(uint64_t type) const;
     void SynchroniseTowerIcons();
+    bool IsReady(int ability) const;
     void UseAbility(int index);
     void UseAgent(const CTowerSelectionButtons& button);
     void BeginAgentPlacement(uint64_t type);

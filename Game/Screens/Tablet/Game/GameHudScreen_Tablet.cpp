@@ -34,6 +34,7 @@
 #include "Game/Screens/Generic/Game/TowerSelectionScreenBase.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
+#include "Game/Screens/Tablet/Game/AbilitiesSelectionScreen_Tablet.h"
 #include "Game/Screens/Tablet/Game/HudParts.h"
 
 #include <algorithm>
@@ -483,6 +484,14 @@ bool CGameHudScreen_Tablet::CollectAt(CVec2 point)
 bool CGameHudScreen_Tablet::IsPanelAt(CVec2 point) const
 {
     return (m_bossAbilities && m_bossAbilities->Covers(point)) || (m_allyPanel && m_allyPanel->Covers(point));
+}
+
+bool CGameHudScreen_Tablet::TakesClickAt(CVec2 point)
+{
+    const auto* const abilities =
+        dynamic_cast<const CAbilitiesSelectionScreen_Tablet*>(FindChildByName("AbilitiesSelectionScreen"));
+    return IsPanelAt(point) || HasButtonAt(point) || m_bossButtons.HasButtonAt(point) ||
+           (m_allyPanel && m_allyPanel->HasButtonAt(point)) || (abilities && abilities->IsReadyAbilityAt(point));
 }
 
 bool CGameHudScreen_Tablet::SelectTowerAt(CVec2 point)

@@ -61,6 +61,7 @@ public:
     void TowerCountChanged() override;
     void ShowBossDisplays() override;
     bool IsPanelAt(CVec2 point) const override;
+    bool TakesClickAt(CVec2 point) override;
 
     // Selects the tower, too.
     void OpenUpgradePanel(CBaseTower& tower);

@@ -267,7 +267,8 @@ void CTowerUpgradeScreen_Tablet::ProcessInput(const SGameTime& time)
 void CTowerUpgradeScreen_Tablet::HandleTapAt(CVec2 point)
 {
     const CVec2 inPanel = point - m_root->GetXY();
-    if (inPanel.x > 0.0f && inPanel.x < GetLayoutSize().x && inPanel.y > 0.0f)
+    if ((inPanel.x > 0.0f && inPanel.x < GetLayoutSize().x && inPanel.y > 0.0f) ||
+        (m_hud && m_hud->TakesClickAt(point)))
         return;
     CTowerManager& towers = *m_gameSystems->towerManager;
     CBaseTower* const tapped = towers.GetTowerAt(point, false, true);

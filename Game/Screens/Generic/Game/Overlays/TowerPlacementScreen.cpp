@@ -40,7 +40,8 @@ constexpr CRGBA c_flightLoopColour = {255, 255, 255, 160};
 constexpr CVec2 c_outOfSight = {-1000.0f, -1000.0f};
 constexpr float c_fineAdjustPace = 0.25f;
 constexpr float c_catchDistance = 35.0f;
-constexpr float c_buttonMargin = 0.1f; // of a button's size
+constexpr float c_catchDistanceOnHud = 15.0f; // the tower itself: what lies beside it there has clicks of its own
+constexpr float c_buttonMargin = 0.1f;        // of a button's size
 constexpr float c_refusalDistance = 28.0f;
 
 // These go down in heaps: asking for a tick each time would be a nuisance.
@@ -239,9 +240,9 @@ void CTowerPlacementScreen::ProcessInput(const SGameTime& time)
         CancelPlacement();
 }
 
-bool CTowerPlacementScreen::IsCaughtBy(CVec2 pointer) const
+bool CTowerPlacementScreen::IsCaughtBy(CVec2 pointer, float distance) const
 {
-    return (pointer - m_ghostTower->GetXY()).LengthSquared() < c_catchDistance * c_catchDistance;
+    return (pointer - m_ghostTower->GetXY()).LengthSquared() < distance * distance;
 }
 
 bool CTowerPlacementScreen::IsLeftForSomethingElse() const
@@ -250,9 +251,13 @@ bool CTowerPlacementScreen::IsLeftForSomethingElse() const
         return false;
     if (!input->IsPointerState(0, CInput::POINTER_DOWN))
         return input->IsKeyState(KEY_SPACE, CInput::KEY_WENT_DOWN);
+    if (!input->IsPointerState(0, CInput::POINTER_BEGAN))
+        return false;
     const CVec2 pointer = input->GetPointerPosition(0);
-    return input->IsPointerState(0, CInput::POINTER_BEGAN) && !IsCaughtBy(pointer) &&
-           !m_gameScreen->m_map->GetPlayArea().HasRoomAround(pointer, 0.0f);
+    CGameHudScreen_Base* const hud = m_gameScreen->GetHud();
+    if (hud && hud->TakesClickAt(pointer))
+        return !IsCaughtBy(pointer, c_catchDistanceOnHud);
+    return !IsCaughtBy(pointer, c_catchDistance) && !m_gameScreen->m_map->GetPlayArea().HasRoomAround(pointer, 0.0f);
 }
 
 void CTowerPlacementScreen::FollowPointer()
@@ -279,7 +284,7 @@ void CTowerPlacementScreen::FollowPointer()
 void CTowerPlacementScreen::DragGhost()
 {
     const CVec2 pointer = input->GetPointerPosition(0);
-    if (IsCaughtBy(pointer))
+    if (IsCaughtBy(pointer, c_catchDistance))
         m_fineAdjust = false;
     if (!m_fineAdjust)
         MoveGhost(pointer);

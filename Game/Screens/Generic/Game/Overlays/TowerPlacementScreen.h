@@ -22,8 +22,8 @@ class CTextObject;
 //     touch    it stays where it is let go, and waits for the tick or the cross
 //
 // A ghost that was left standing moves at a quarter of the pointer's pace, until the pointer catches it. If it waits
-// for no tick, a press beside the track gives it back, and so does the start of the round. Every payment and every
-// cancel is announced with CTowerPlacementDone.
+// for no tick, a press beside the track or on the HUD gives it back, and so does the start of the round. Every payment
+// and every cancel is announced with CTowerPlacementDone.
 class CTowerPlacementScreen : public CPlimbsBaseScreen, public IButtonDelegate, private CObserver<CLostGameEvent>
 {
 public:
@@ -56,7 +56,7 @@ private:
     void CreateGhost(CVec2 position);
     void ShowGhost();
     void MoveGhost(CVec2 position);
-    bool IsCaughtBy(CVec2 pointer) const;
+    bool IsCaughtBy(CVec2 pointer, float distance) const;
     void FollowPointer();
     void DragGhost();
     void MoveGhostToHover();

@@ -138,6 +138,28 @@ TEST_F(UpgradePanel, ItFollowsTapsOnOtherTowersAndClosesOnAllOthers)
     }
 }
 
+TEST_F(UpgradePanel, APressOnThePanelAgainstABossIsNotForTheTowerBelow)
+{
+    const CVec2 panelButton = {420.0f, 20.0f};
+    const CVec2 onThePanel = {421.0f, 110.0f};
+    screen->m_packet.gameType = eGameType::Boss;
+    screen->RestartGame();
+    runner.Step(60);
+    const CBaseTower& shown = Place("DiruRidaze", c_grass[0]);
+    const CBaseTower& hidden = Place("DiruRidaze", onThePanel);
+    Select(shown);
+    for (const CVec2 press : {panelButton, onThePanel})
+    {
+        Click(press);
+        runner.Step(60);
+        EXPECT_TRUE(IsOpen("TowerUpgradeScreen") && shown.IsSelected);
+    }
+    Click(panelButton);
+    runner.Step(60);
+    Click(hidden.GetXY());
+    EXPECT_TRUE(hidden.IsSelected);
+}
+
 TEST_F(UpgradePanel, AnInfoBoxThatIsReversedMovesOnWithoutAJump)
 {
     const int transitions = systems->transitions->GetCount();

@@ -134,20 +134,29 @@ TEST_F(TowerPlacement, NoTowerGoesUnderTheOpenPanelAgainstABoss)
 {
     const CVec2 panelButton = {420.0f, 20.0f};
     const CVec2 place = {421.0f, 43.0f};
+    const CVec2 hearts = {26.0f, 20.0f};
     screen->m_packet.gameType = eGameType::Boss;
     screen->RestartGame();
     runner.Step(60);
-    for (const bool open : {true, false})
+    const auto putDown = [&](CVec2 point)
     {
-        Click(panelButton);
-        runner.Step(60);
         PickUp("DiruRidaze");
-        MoveTo(place);
-        Release(place);
-        EXPECT_EQ(attempts.size(), open ? 0u : 1u);
-        Key(KEY_ESCAPE);
-        attempts.clear();
-    }
+        MoveTo(point);
+        Release(point);
+    };
+    Click(panelButton);
+    runner.Step(60);
+    putDown(place);
+    EXPECT_TRUE(attempts.empty());
+    Click(panelButton); // which answers, although the tower lies beside it
+    runner.Step(60);
+    EXPECT_EQ(attempts, std::vector{false});
+    putDown(place);
+    EXPECT_EQ(attempts, (std::vector{false, true}));
+
+    putDown(c_road);
+    Click(hearts);
+    EXPECT_TRUE(IsOpen("InfoBoxPopUp"));
     EXPECT_EQ(Towers().size(), 1u);
 }
 
