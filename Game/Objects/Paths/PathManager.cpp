@@ -13,7 +13,7 @@
 #include "Game/Objects/Waves/RoundManager.h"
 
 #include <algorithm>
-#include <optional>
+#include <limits>
 
 namespace
 {
@@ -176,6 +176,15 @@ bool CPathManager::FindClosestPath(const CVec2& point, CPath*& path, float& path
         }
     }
     return path != nullptr;
+}
+
+std::optional<CVec2> CPathManager::FindClosestPlace(const CVec2& point) const
+{
+    CPath* path = nullptr;
+    float distance = 0.0f;
+    if (!FindClosestPath(point, path, distance, std::numeric_limits<float>::max()))
+        return std::nullopt;
+    return path->GetPositionAtDistance(distance).position;
 }
 
 void CPathManager::HandleEvent(const CPlimbSpawnedEvent&)

@@ -6,6 +6,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -48,6 +49,8 @@ public:
 
     // The nearest place in the open on any kept route, when it is nearer than the maximum.
     bool FindClosestPath(const CVec2& point, CPath*& path, float& pathDistance, float maximum) const;
+    // Where it lies, however far away; nothing while all routes are hidden.
+    std::optional<CVec2> FindClosestPlace(const CVec2& point) const;
 
     void HandleEvent(const CPlimbSpawnedEvent& event) override;
     void HandleEvent(const CRoundEndedEvent& event) override;

@@ -8,6 +8,7 @@
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Maps/MapMaskModifier.h"
+#include "Game/Objects/Paths/PathManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/AircraftManager.h"
@@ -18,6 +19,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <optional>
 #include <utility>
 
 // A tower has the same id on both machines, and comes into play at the same game time, which the host names: for his
@@ -90,6 +92,16 @@ CAircraft* FindPartnersAircraft(const CGameSystemPointers& systems, uint32_t id)
 CVec2 FromAirfield(const CAircraft& aircraft, float x, float y)
 {
     return aircraft.OwnerTower->GetXY() + LimitOffset(x, y);
+}
+
+// Beyond the middle his machine lets it lie on a road only, to which it snapped there, and that place stays as it is.
+// Any other would take room from this player's towers.
+void KeepOnRoad(CBaseTower& tower, const CPathManager& paths)
+{
+    constexpr float c_onRoad = 1.0f; // from its middle
+    const std::optional<CVec2> place = paths.FindClosestPlace(tower.GetXY());
+    if (place && (*place - tower.GetXY()).Length() > c_onRoad)
+        tower.SetXY(*place);
 }
 
 void SeedTower(CBaseTower& tower, uint32_t seed)
@@ -219,9 +231,11 @@ void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_BUILT_TOWER>& event)
         IsTowerIdInUse(*m_gameSystems, built.TowerID) ? nullptr : CreatePartnersTower(built).release();
     if (!tower)
         return;
+    const bool isInHisHalf = (built.Position.x > 0.0f) == !IsGuest();
+    if (tower->CanBePlacedOnPath && !isInHisHalf)
+        KeepOnRoad(*tower, *m_gameSystems->pathManager);
     CMapMaskModifier* ground = nullptr;
     const bool hasRoom = m_map->CanPlaceTower(tower, &ground);
-    const bool isInHisHalf = (built.Position.x > 0.0f) == !IsGuest();
     // What is placed on the road has snapped to it, maybe across the middle or where it leaves the track. A flock has
     // no place at all.
     const bool fitsAnywhere = tower->CanBePlacedOnPath || tower->FireWeaponAndDestroy;

@@ -16,7 +16,6 @@
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Maps/Map.h"
 #include "Game/Objects/Maps/MapMaskModifier.h"
-#include "Game/Objects/Paths/Path.h"
 #include "Game/Objects/Paths/PathManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
@@ -29,7 +28,6 @@
 #include "Game/Screens/Screens.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace
 {
@@ -416,11 +414,8 @@ void CTowerPlacementScreen::TryPlaceTower()
 
 void CTowerPlacementScreen::SnapGhostToPath()
 {
-    CPath* path = nullptr;
-    float distance = 0.0f;
-    if (m_gameSystems->pathManager->FindClosestPath(m_ghostTower->GetXY(), path, distance,
-                                                    std::numeric_limits<float>::max()))
-        m_ghostTower->SetXY(path->GetPositionAtDistance(distance).position);
+    if (const auto place = m_gameSystems->pathManager->FindClosestPlace(m_ghostTower->GetXY()))
+        m_ghostTower->SetXY(*place);
     else
         QZLog("Path not found for placing road spikes");
 }

@@ -2,6 +2,7 @@
 #include "Game/Factories/Rules/RoundFactory.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Objects/Maps/Map.h"
+#include "Game/Objects/Paths/PathManager.h"
 #include "Game/Objects/Towers/AircraftManager.h"
 #include "Game/Objects/Weapons/ManualWeaponManager.h"
 #include "Game/Objects/Weapons/Weapon.h"
@@ -412,6 +413,44 @@ TEST_F(CoopGameScreen, TheHostBuildsOnlyInHisHalf)
     HearBuilt(10, TOWER_DIRU_RIDAZE, c_grass[1]);
     HearBuilt(20, TOWER_ROAD_SPIKES, {300.0f, 92.0f}); // these may snap to a road beyond the middle
     EXPECT_EQ(systems.towerManager->PendingTowers.size(), 2u);
+}
+
+TEST_F(CoopGameScreen, ThePartnersBushesLieOnTheRoadsAndTakeNoPlaceInThisPlayersHalf)
+{
+    for (const int side : {0, 1})
+    {
+        StartAs(side);
+        CBaseTower* const probe = game.Build("DiruRidaze", {}, side);
+        const auto listFreePlaces = [&]
+        {
+            const SPlayArea half = screen->GetPlayerArea(side);
+            std::vector<CVec2> places;
+            for (float y = half.minY; y < half.maxY; y += 4.0f)
+            {
+                for (float x = half.minX + 1.0f; x < half.maxX; x += 4.0f)
+                {
+                    probe->SetXY(x, y);
+                    if (screen->m_map->CanPlaceTower(probe))
+                        places.push_back({x, y});
+                }
+            }
+            return places;
+        };
+        const std::vector<CVec2> free = listFreePlaces();
+        ASSERT_GT(free.size(), 200u);
+        uint32_t id = 5000;
+        for (size_t i = 0; i < free.size(); i += free.size() / 50)
+            HearBuilt(id += 10, TOWER_PLIMBBERRY_BUSH, free[i]);
+        EXPECT_EQ(listFreePlaces().size(), free.size());
+        systems.towerManager->DiscardTower(probe);
+
+        // One that snapped there on his machine lies in the very same place here.
+        const CVec2 centre = screen->m_map->GetPlayArea().GetCentre();
+        const CVec2 onRoad = *systems.pathManager->FindClosestPlace(free.front());
+        HearBuilt(id + 10, TOWER_PLIMBBERRY_BUSH, onRoad);
+        EXPECT_EQ(systems.towerManager->PendingTowers.back().Tower->GetXY(), centre + (onRoad - centre));
+        game.Leave();
+    }
 }
 
 TEST_F(CoopGameScreen, ThePartnersAbilitiesFireHereWithoutAskingThePlayer)
