@@ -403,6 +403,7 @@ private:
     void SendFastForward(bool on, bool remember);
     void SendLives();
     void NoteGuestsLives(int32_t lives);
+    void ForgetOldCounts();
     int32_t FindGuestsGain(int32_t lives) const;
     void AddGuestsGain(int32_t lives);
     void TakeHostsLives(int32_t lives);

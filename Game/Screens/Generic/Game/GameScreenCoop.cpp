@@ -174,11 +174,15 @@ void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_LIVES>& event)
 // The host's part. A count holds for the guest until the next has reached him.
 void CGameScreen::NoteGuestsLives(int32_t lives)
 {
+    ForgetOldCounts();
+    m_livesTold.guests.push_back({m_gameProfile->TimePlayed, lives});
+}
+
+void CGameScreen::ForgetOldCounts()
+{
     auto& counts = m_livesTold.guests;
-    const double now = m_gameProfile->TimePlayed;
-    while (counts.size() > 1 && counts[1].gameTime < now - c_longestExchange)
+    while (counts.size() > 1 && counts[1].gameTime < m_gameProfile->TimePlayed - c_longestExchange)
         counts.pop_front();
-    counts.push_back({now, lives});
 }
 
 // The guest sends his count whenever he has gained some lives, and may not know yet what happened here meanwhile. What
@@ -200,6 +204,7 @@ int32_t CGameScreen::FindGuestsGain(int32_t lives) const
 
 void CGameScreen::AddGuestsGain(int32_t lives)
 {
+    ForgetOldCounts(); // a find could look like a purchase since one of them
     const auto gain = static_cast<uint32_t>(FindGuestsGain(lives));
     NoteGuestsLives(lives);
     HandleEvent(CGiveLivesEvent(gain)); // which answers with the true count

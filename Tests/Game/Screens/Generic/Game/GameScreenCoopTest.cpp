@@ -148,6 +148,18 @@ TEST_F(CoopGameScreen, WhatTheGuestGainsIsAddedWhateverHeKnewOfTheHostsCount)
     EXPECT_FALSE(screen->m_gameLost);
 }
 
+TEST_F(CoopGameScreen, WhatTheGuestFindsIsNoPurchaseBeyondALongPastCount)
+{
+    StartAs(0);
+    systems.eventManager->SendEvent(CGiveLivesEvent(c_LivesOnOffer));
+    for (int lost = 0; lost < 2; ++lost)
+        game.Spawn("Red", 5000.0f);
+    game.Step(11 * 60);
+    ASSERT_EQ(Books().Health, 398);
+    Hear(NET_LIVES, 400);
+    EXPECT_EQ(Books().Health, 400);
+}
+
 TEST_F(CoopGameScreen, EveryStartWaitsForThePartner)
 {
     StartAs(0);
