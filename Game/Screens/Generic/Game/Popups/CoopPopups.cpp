@@ -196,7 +196,10 @@ void CCoopQuestion::WatchAnswers()
     const auto refuses = [](const CDecisionObject* player)
     { return player->decision != DECISION_OPEN && player->decision != DECISION_YES; };
     if (refuses(m_own) || refuses(m_partners))
+    {
         m_agreed = false;
+        m_isLeftAlone = !refuses(m_own) && !GetGame()->IsCoop();
+    }
     else if (m_own->decision == DECISION_YES && m_partners->decision == DECISION_YES)
         m_agreed = true;
     else
@@ -209,6 +212,8 @@ void CCoopQuestion::Act(CGameScreen& game, const std::string&)
 {
     if (m_agreed.value_or(false))
         GoOnTogether(game);
+    else if (m_isLeftAlone && !game.m_gameLost)
+        game.Unpause();
     else
         HandOver(m_gameSystems, "MainMenuScreen");
 }

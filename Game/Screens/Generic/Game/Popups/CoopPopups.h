@@ -33,8 +33,9 @@ private:
     void Act(CGameScreen& game, const std::string& choice) override;
 };
 
-// A question that needs a yes of both players. One no, or the partner's leaving, leads to the town. Whoever has said
-// yes can still say no: a silent partner holds nobody.
+// A question that needs a yes of both players. One no leads to the town, and so does the partner's leaving a lost game;
+// in another the player is asked next whether to go on alone. Whoever has said yes can still say no: a silent partner
+// holds nobody.
 class CCoopQuestion : public CGamePopup
 {
 public:
@@ -64,6 +65,7 @@ private:
     CDecisionObject* m_own = nullptr; // these hang in the main root
     CDecisionObject* m_partners = nullptr;
     std::optional<bool> m_agreed; // once it is settled
+    bool m_isLeftAlone = false;   // the partner went, and the player did not refuse
     float m_settledSeconds = 0.0f;
 };
 

@@ -153,6 +153,26 @@ TEST_F(CoopGame, WhosePartnerLeavesAtTheVictoryIsAskedWhetherToPlayOnAlone)
     EXPECT_FALSE(game->m_gameLost || game->IsCoop());
 }
 
+TEST_F(CoopGame, WhosePartnerLeavesAtTheQuestionWhetherToPlayOnIsAskedWhetherToPlayOnAlone)
+{
+    Partner(PARTNER_WINS);
+    ASSERT_TRUE(runner.PressButton("Next") && runner.PressButton("FreeplayYes")) << runner.GetError();
+    Partner(PARTNER_LEAVES);
+    ASSERT_TRUE(runner.PressButton("GenericConfirmYes") && runner.WaitForScreenToClose("GenericConfirmationScreen"))
+        << runner.GetError();
+    CGameScreen* const game = CGameScreen::GetRunning(*systems);
+    ASSERT_TRUE(game);
+    EXPECT_FALSE(game->m_gameLost || game->IsCoop() || game->IsPaused() || IsOpen("CoopFreeplayChoice"));
+}
+
+TEST_F(CoopGame, WhoRefusedToPlayOnIsNotAskedAgainWhenHisPartnerLeaves)
+{
+    Partner(PARTNER_WINS);
+    ASSERT_TRUE(runner.PressButton("Next") && runner.PressButton("FreeplayNo")) << runner.GetError();
+    Partner(PARTNER_LEAVES);
+    EXPECT_TRUE(runner.WaitForScreen("MainMenuScreen")) << runner.GetError();
+}
+
 TEST_F(CoopGame, ALostGameSellsNothingMore)
 {
     systems->profile->ZoderiVerur = 300;
