@@ -121,8 +121,9 @@ bool CPlayerProfileV1::HasCompletedMonkeyTeamEvent(const std::string& eventId, i
 void CPlayerProfileV1::RefreshDailyChallenge()
 {
     const int64_t now = g_GameTime.wallClock;
-    // The time is the midnight after the last game. It lies further ahead only when the clock has been set back.
-    DailyChallenge.LastTime = std::min(DailyChallenge.LastTime, GetNextLocalMidnight(now));
+    // The time is the midnight after the last game. It lies further ahead only when the clock has been set back, and
+    // below 0 only in a damaged profile.
+    DailyChallenge.LastTime = std::max<int64_t>(std::min(DailyChallenge.LastTime, GetNextLocalMidnight(now)), 0);
     if (now <= DailyChallenge.LastTime)
         return;
     // After a Saturday's game that midnight lies in the next week already.

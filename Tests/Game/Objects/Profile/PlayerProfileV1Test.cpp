@@ -68,7 +68,8 @@ TEST_F(PlayerProfile, TheDailyChallengeRollsOverByDayAndByWeek)
         bool completed;
         uint32_t thisWeek;
     };
-    const SCase cases[] = {{c_friday, c_friday, true, 3},
+    const SCase cases[] = {{INT64_MIN, c_friday, false, 0}, // a damaged profile's
+                           {c_friday, c_friday, true, 3},
                            {c_friday, c_friday + 2 * c_day, false, 3},
                            {c_friday, c_friday + 2 * c_day + 1, false, 0},
                            {c_friday + 2 * c_day, c_friday + 2 * c_day + 1, false, 0}, // it was played on Saturday
