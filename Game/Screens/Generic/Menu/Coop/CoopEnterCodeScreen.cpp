@@ -49,6 +49,13 @@ constexpr float c_joinByCodeY = 62.0f;
 constexpr float c_joinByCodeScale = 0.75f;
 constexpr float c_joinByCodeLabelScale = 1.25f;
 
+std::string KeepLetters(const std::string& text)
+{
+    std::string letters = StringHelper::ToUpper(text);
+    std::erase_if(letters, [](char letter) { return letter < 'A' || letter > 'Z'; });
+    return letters;
+}
+
 } // namespace
 
 void CCoopEnterCodeScreen::PreloadAssets()
@@ -166,8 +173,7 @@ bool CCoopEnterCodeScreen::CutCodeToFit()
 
 void CCoopEnterCodeScreen::SetCode(const std::string& text)
 {
-    m_code = StringHelper::ToUpper(text);
-    std::erase_if(m_code, [](char letter) { return letter < 'A' || letter > 'Z'; });
+    m_code = KeepLetters(text);
     if (CutCodeToFit())
         m_flashWanted = true;
     m_codeText->SetText(m_code.empty() ? GetText(ENTER_CODE_PLACEHOLDER) : m_code);
@@ -193,7 +199,11 @@ void CCoopEnterCodeScreen::OnTextEntered(const std::string& text, const std::map
 
 void CCoopEnterCodeScreen::Paste()
 {
-    SetCode(Filter(GetClipboardText()));
+    std::string text = GetClipboardText();
+    if (text.empty()) // whoever holds it may have answered too late
+        text = GetClipboardText();
+    if (const std::string letters = KeepLetters(Filter(text)); !letters.empty())
+        SetCode(letters);
 }
 
 void CCoopEnterCodeScreen::Submit()

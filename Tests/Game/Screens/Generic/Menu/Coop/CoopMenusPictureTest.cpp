@@ -120,6 +120,9 @@ TEST_F(CoopPopups, PastingReplacesTheCodeAndEscapeHandsNoneOver)
     entry.OnTextEntered("v", {{KEY_CONTROL, true}});
     entry.OnTextEntered("c", {{KEY_CONTROL, true}});
     EXPECT_EQ(guest->code, "ABFNKL");
+    SetClipboardText("12 34\n");
+    entry.OnTextEntered("v", {{KEY_CONTROL, true}});
+    EXPECT_EQ(guest->code, "ABFNKL");
     entry.SetText("ab\xFF\xE2"
                   "fnkl\xC3"); // no UTF-8
     EXPECT_EQ(guest->code, "ABFNKL");
