@@ -42,6 +42,7 @@
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Profile/SaveFiles.h"
 #include "Game/Objects/Profile/SavedGames.h"
+#include "Game/Objects/Waves/RoundManager.h"
 #include "Game/Screens/GameLuaModules.h"
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Screens.h"
@@ -224,13 +225,17 @@ void CPlimbWarsGame::TellOfMissingPlayer()
                    loc->GetText("LOC_GAME_PROBLEM_TITLE"));
 }
 
-// Once. The box stops the game, so with a partner it waits until he has gone.
+// Once. Behind the box the game tries again, and ends when it is asked to. A running round is paused for it; with a
+// partner, who would play on, it waits until he has gone.
 void CPlimbWarsGame::TellOfFailedSaves()
 {
     if (m_toldOfFailedSaves || !DoSavesFail(*m_gameSystems) || (networkQueue && networkQueue->IsConnected()))
         return;
     m_toldOfFailedSaves = true;
-    ShowMessageBox(loc->GetText("LOC_SAVES_FAIL"), loc->GetText("LOC_GAME_PROBLEM_TITLE"));
+    CGameScreen* const game = m_gameSystems->roundManager->running ? CGameScreen::GetRunning(*m_gameSystems) : nullptr;
+    if (game && (!game->IsPopupOpen() || game->FindChildByName("HintsPopup"))) // a hint stops nothing
+        game->Pause(true);
+    AskChoice(loc->GetText("LOC_SAVES_FAIL"), loc->GetText("LOC_GAME_PROBLEM_TITLE"), {"OK"}, [](int) {});
 }
 
 void CPlimbWarsGame::SetupAnalytics()

@@ -86,10 +86,13 @@ const std::shared_ptr<ChoiceAnswers>& GetChoiceAnswers()
 
 int ShowChoice(const std::string& text, const std::string& caption, const std::vector<std::string>& options)
 {
+    // With a choice, a key that was meant for the game must not make it.
+    const Uint32 keys =
+        options.size() == 1 ? SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT | SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT : 0;
     std::vector<SDL_MessageBoxButtonData> buttons;
     for (const std::string& option : options)
     {
-        buttons.push_back({0, static_cast<int>(buttons.size()), option.c_str()});
+        buttons.push_back({keys, static_cast<int>(buttons.size()), option.c_str()});
     }
     SDL_MessageBoxData box = {};
     box.flags = SDL_MESSAGEBOX_INFORMATION | SDL_MESSAGEBOX_BUTTONS_LEFT_TO_RIGHT;
