@@ -39,6 +39,7 @@ void TakePlaceOf(const CPlimb& old, CPlimb& heir, float distance)
     heir.distance = distance;
     heir.MoveAlongPath(0.0f, 0.0f);
     heir.pathPosition = old.pathPosition;
+    heir.age = old.age;
     heir.InheritHits(old);
 }
 
@@ -238,7 +239,6 @@ void CPlimbManager::PopPlimb(CPlimb& plimb, Plimbs& children, bool noChildren)
     {
         CPlimb& child = *children[first + i];
         TakePlaceOf(plimb, child, distance);
-        child.age = plimb.age;
         if (const CStatusEffect* const freeplay = plimb.GetStatusEffect(STATUS_FREEPLAY))
             child.AddStatusEffect(freeplay->Clone()); // first: it changes the health that the damage meets
         PassOnExcessDamage(plimb, child);

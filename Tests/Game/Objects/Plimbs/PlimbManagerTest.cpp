@@ -229,6 +229,18 @@ TEST_F(PlimbManagerTest, PopAllPopsEachOnceEvenFromInsideAPop)
     EXPECT_EQ(Manager().GetFirstPlimb(), nullptr);
 }
 
+// Who may be knocked back hangs on it, and so whether a round ends.
+TEST_F(PlimbManagerTest, WhatAPlimbTurnsIntoIsAsOldAsIt)
+{
+    game.Spawn("Blue").age = 89.0f;
+    Plimbs().front()->upgradeType = PLIMB_GREEN;
+    game.Step();
+    EXPECT_GE(Plimbs().front()->age, 89.0f) << "grown back";
+    Plimbs().front()->popped = true;
+    game.Step();
+    EXPECT_GE(Plimbs().front()->age, 89.0f) << "popped";
+}
+
 TEST_F(PlimbManagerTest, AnUpgradeToNothingRemovesThePlimb)
 {
     game.Define("PlimbDefinitions/Pink.plimb", "{}");
