@@ -144,8 +144,9 @@ void CGameScreen::ProcessPopUps()
         return;
     if (!m_popUpsStarted)
         ShowStartHint();
-    if (CBaseScreen* const hint = m_popUpQueue.Holds(POPUP_KIND_DISCONNECT) ? FindChildByName(c_hintName) : nullptr)
-        hint->BackButtonPressed(); // that the partner has gone cannot wait for it
+    const bool cannotWait = m_gameLost || m_popUpQueue.Holds(POPUP_KIND_DISCONNECT);
+    if (CBaseScreen* const hint = cannotWait ? FindChildByName(c_hintName) : nullptr)
+        hint->BackButtonPressed();
     if ((m_popUpQueue.IsEmpty() && !IsHuntOver()) || IsPopupOpen())
         return;
     // Any transition but the first may be the way out, and a popup counts as read once it has opened.
@@ -321,17 +322,24 @@ void CGameScreen::ShowHuntInfo()
     OpenPopup("PlimbHuntInfoScreen", &data);
 }
 
-// The round that it announces runs already, as it does with rounds that start by themselves; or the player knows.
+// The round that it announces runs already, or the player knows. One that started by itself has only just begun.
 bool CGameScreen::IsHintLate(int32_t hint) const
 {
     const std::string topic = CHintsManager::GetInstance().GetHintTopic(hint);
-    return (topic == "NextRound" && GetRound() > hint) || (topic == "FastForward" && m_fastForwardRemembered);
+    const int32_t latestRound = StartsRoundsItself() ? hint + 1 : hint;
+    return (topic == "NextRound" && GetRound() > latestRound) || (topic == "FastForward" && m_fastForwardRemembered);
 }
 
 void CGameScreen::ShowHint(int32_t hint)
 {
     if (IsHintLate(hint))
         return;
+    if (m_popUpQueue.IsNext(POPUP_KIND_TIP)) // after the hint it would cancel what the player drags by then
+    {
+        const std::unique_ptr<CPopupEvent> tip = m_popUpQueue.Pop();
+        m_popUpQueue.Push(CHintEvent(hint));
+        return ServePopup(*tip);
+    }
     std::unique_ptr<CHintsScreen> screen = CreateHintsScreen(m_gameSystems);
     if (screen && screen->SetHint(hint, m_packet.difficulty))
         GetHud()->AddChild(std::move(screen), nullptr, 0, c_hintDepth);

@@ -363,6 +363,19 @@ TEST_F(GamePopups, AHintIsLeftOutOnceItsRoundRunsOrItsAdviceIsTaken)
     EXPECT_TRUE(shows(3));
 }
 
+TEST_F(GamePopups, AHintComesWithARoundThatStartsByItselfAfterTheTipAndGoesWithALoss)
+{
+    systems->profile->AutoRoundOn = true;
+    systems->profile->TipsSeen = TIP_ALL & ~TIP_ROUND_20;
+    screen->m_popUpQueue.Push(CHintEvent(19));
+    systems->roundManager->StartRound(20);
+    Answer("TipsPopup", {"Ok"});
+    WaitFor("HintsPopup");
+    systems->eventManager->SendEvent(CLostGameEvent(LOSS_NO_LIVES));
+    runner.Step(30);
+    EXPECT_TRUE(IsOpen("GameOverScreen"));
+}
+
 TEST_F(GamePopups, AHuntIsExplainedAndItsQuestionAskedOnce)
 {
     auto hunt = std::make_shared<SGameScreenPacket>(CHeadlessGame::MakePacket("monkey_lane"));
