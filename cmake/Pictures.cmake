@@ -38,7 +38,7 @@ foreach(folder IN LISTS art)
   list(APPEND pictures ${made})
 endforeach()
 add_custom_command(OUTPUT ${textures}/SpriteInfo.xml COMMAND AssetPacker index ${textures}/SpriteInfo.xml ${sheets}
-                   DEPENDS AssetPacker ${CMAKE_BINARY_DIR}/sheets.txt COMMENT "Listing the sheets")
+                   DEPENDS AssetPacker ${CMAKE_BINARY_DIR}/sheets.txt COMMENT "Listing the sheets" VERBATIM)
 list(APPEND pictures ${textures}/SpriteInfo.xml)
 file(GENERATE OUTPUT ${CMAKE_BINARY_DIR}/sheets.txt CONTENT "${sheets}\n")
 
@@ -74,7 +74,7 @@ endforeach()
 add_custom_target(pictures ALL DEPENDS ${pictures})
 
 # Fails when code or data names a cell that nobody drew. It is quick, so it looks with every build of all.
-add_custom_target(cells ALL COMMENT "Looking for cells that nobody drew"
+add_custom_target(cells ALL COMMENT "Looking for cells that nobody drew" VERBATIM
                   COMMAND AssetPacker check ${textures} ${CMAKE_SOURCE_DIR}/Game ${CMAKE_SOURCE_DIR}/Framework
                           ${CMAKE_SOURCE_DIR}/Assets ${PWAR_CONTENT})
 add_dependencies(cells assets)

@@ -7,7 +7,8 @@ file(GLOB effects CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Art/sounds/*.sox)
 foreach(recipe IN LISTS effects)
   get_filename_component(name ${recipe} NAME_WE)
   add_custom_command(OUTPUT ${sound_folder}/${name}.wav DEPENDS ${recipe} ${CMAKE_SOURCE_DIR}/Tools/sound.sh
-                     COMMAND ${render} ${recipe} ${sound_folder}/${name}.wav COMMENT "Rendering the sound ${name}")
+                     COMMAND ${render} ${recipe} ${sound_folder}/${name}.wav COMMENT "Rendering the sound ${name}"
+                     VERBATIM)
   list(APPEND sounds ${sound_folder}/${name}.wav)
 endforeach()
 
@@ -20,5 +21,5 @@ foreach(recipe IN LISTS recipes)
   list(APPEND tunes ${CMAKE_BINARY_DIR}/tunes/${name}.wav)
 endforeach()
 add_custom_command(OUTPUT ${sound_folder}/WaveBank.xwb COMMAND AssetPacker bank ${sound_folder}/WaveBank.xwb ${tunes}
-                   DEPENDS AssetPacker ${tunes} COMMENT "Packing the tunes")
+                   DEPENDS AssetPacker ${tunes} COMMENT "Packing the tunes" VERBATIM)
 list(APPEND sounds ${sound_folder}/WaveBank.xwb)

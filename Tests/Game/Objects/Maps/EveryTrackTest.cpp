@@ -122,7 +122,7 @@ std::optional<STrack> FindListed(const CTrackList& list, const std::string& id)
 // What it has to say goes into the file "complaint".
 bool RunPacker(const std::string& arguments)
 {
-    const std::string packer = "'" + GetBuildFolder() + "/Tools/AssetPacker/AssetPacker' ";
+    const std::string packer = "\"" + GetBuildFolder() + "/Tools/AssetPacker/AssetPacker\" ";
     return std::system((packer + arguments + " 2>complaint").c_str()) == 0;
 }
 
