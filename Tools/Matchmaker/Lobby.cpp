@@ -33,7 +33,16 @@ void CLobby::Receive(uint64_t player, const CNetworkMessage& message)
 
 void CLobby::Forget(uint64_t player)
 {
-    std::erase_if(m_requests, [&](const SRequest& request) { return request.player == player; });
+    const auto request = std::ranges::find(m_requests, player, &SRequest::player);
+    if (request != m_requests.end())
+        Remove(request);
+}
+
+void CLobby::Remove(std::vector<SRequest>::iterator request)
+{
+    for (const std::string& invitee : request->invitees)
+        EndInvitation(invitee, request->number);
+    m_requests.erase(request);
 }
 
 CLobby::SRequest CLobby::ReadRequest(uint64_t player, const LegacyNet::CLookingForGameMessage& message)
@@ -66,6 +75,7 @@ void CLobby::Add(LegacyNet::STitle title, SRequest request)
     const auto waiting = std::ranges::find_if(m_requests, [&](const SRequest& other) { return request.Suits(other); });
     if (waiting == m_requests.end())
     {
+        request.number = ++m_lastRequest;
         m_requests.push_back(std::move(request));
         return;
     }
@@ -73,7 +83,7 @@ void CLobby::Add(LegacyNet::STitle title, SRequest request)
     uint64_t right = request.player;
     if (request.wish == eWish::Host)
         std::swap(left, right);
-    m_requests.erase(waiting);
+    Remove(waiting);
     m_delegate.SendToPlayer(left, LegacyNet::CLeftSideMessage());
     m_delegate.SendToPlayer(right, LegacyNet::CRightSideMessage());
     m_delegate.PlayersPaired(left, right);
@@ -89,21 +99,34 @@ void CLobby::Invite(uint64_t player, const LegacyNet::CInvitePlayerToMatchMessag
         if (invitee.size() > c_longestName)
             continue;
         match->invitees.push_back(invitee);
+        ++m_invitations[{invitee, match->number}];
         if (match->invitees.size() > c_inviteesKept)
+        {
+            EndInvitation(match->invitees.front(), match->number);
             match->invitees.pop_front();
+        }
     }
+}
+
+void CLobby::EndInvitation(const std::string& invitee, uint64_t match)
+{
+    const auto invitation = m_invitations.find({invitee, match});
+    if (--invitation->second == 0)
+        m_invitations.erase(invitation);
 }
 
 std::vector<std::string> CLobby::FindInvitations(const std::string& invitee) const
 {
     std::vector<std::string> keys;
     size_t room = c_maxFramedPayload - LegacyNet::CNotifyInvitedGamesMessage().GetPayload().size();
-    for (const SRequest& match : m_requests)
+    for (auto at = m_invitations.lower_bound({invitee, 0}); at != m_invitations.end() && at->first.first == invitee;
+         ++at)
     {
-        const size_t size = sizeof(uint32_t) + match.key.size();
-        if (size > room || std::ranges::count(match.invitees, invitee) == 0)
+        const std::string& key = std::ranges::lower_bound(m_requests, at->first.second, {}, &SRequest::number)->key;
+        const size_t size = sizeof(uint32_t) + key.size();
+        if (size > room)
             continue;
-        keys.push_back(match.key);
+        keys.push_back(key);
         room -= size;
     }
     return keys;

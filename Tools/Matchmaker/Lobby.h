@@ -3,6 +3,7 @@
 #include "Framework/Networking/Realtime/Matchmaking/MatchmakingMessages.h"
 
 #include <deque>
+#include <map>
 
 // Who waits for what. A host is paired with the player who joins his key; two quick matches are paired when their masks
 // share a bit in the low half and one in the high half. The oldest request is served first, and one without a match
@@ -41,16 +42,22 @@ private:
         std::string key;   // of a private match
         uint32_t mask = 0; // of a search
         std::deque<std::string> invitees = {};
+        uint64_t number = 0; // grows from one to the next
 
         bool Suits(const SRequest& other) const;
     };
 
     static SRequest ReadRequest(uint64_t player, const LegacyNet::CLookingForGameMessage& message);
     void Add(LegacyNet::STitle title, SRequest request);
+    void Remove(std::vector<SRequest>::iterator request);
     void Invite(uint64_t player, const LegacyNet::CInvitePlayerToMatchMessage& message);
+    void EndInvitation(const std::string& invitee, uint64_t match);
     std::vector<std::string> FindInvitations(const std::string& invitee) const;
 
     IDelegate& m_delegate;
     uint32_t m_minVersion;
     std::vector<SRequest> m_requests; // the oldest first; one a player at most
+    uint64_t m_lastRequest = 0;
+    // By invitee and number of the match: how often. Whoever asks must not hold up the games that run.
+    std::map<std::pair<std::string, uint64_t>, size_t> m_invitations;
 };

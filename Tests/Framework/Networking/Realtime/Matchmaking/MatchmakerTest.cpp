@@ -138,6 +138,25 @@ TEST_F(MatchmakerLobby, OnlyItsHostInvitesToAMatchAndOnlyWhileHeWaits)
     EXPECT_THAT(FindInvitations("Bob"), testing::IsEmpty());
 }
 
+TEST_F(MatchmakerLobby, AnInvitationEndsWithItsMatchOrWhenLaterOnesPushItOut)
+{
+    const auto host = [&](uint64_t player, const std::string& key)
+    {
+        lobby.Receive(player, CCreatePrivateMatchMessage(key));
+        lobby.Receive(player, CInvitePlayerToMatchMessage(key, {"Ann", "Ann"}));
+    };
+    for (const auto& [player, key] : {std::pair(1, "left"), {2, "found"}, {3, "changed"}, {4, "crowded"}, {5, "open"}})
+        host(player, key);
+    lobby.Forget(1);
+    host(1, "newest");
+    lobby.Receive(6, CLookingForGameMessage(0, 0.0f, "", "found"));
+    lobby.Receive(3, CCreatePrivateMatchMessage("uninvited"));
+    lobby.Receive(4, CInvitePlayerToMatchMessage("crowded", std::vector<std::string>(255, "Bob")));
+    EXPECT_THAT(FindInvitations("Ann"), testing::ElementsAre("crowded", "open", "newest"));
+    lobby.Receive(4, CInvitePlayerToMatchMessage("crowded", {"Bob"}));
+    EXPECT_THAT(FindInvitations("Ann"), testing::ElementsAre("open", "newest"));
+}
+
 TEST(Matchmaker, RelaysEveryByteAfterTheTicketAlsoThoseOfAPlayerWhoHasLeft)
 {
     const CLocalMatchmaker service({.delay = CMatchmaker::Duration(1)});
