@@ -9,7 +9,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cerrno>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -24,32 +23,41 @@ constexpr uint32_t c_maxAccounts = 100;
 constexpr float c_stickDeadZone = 0.12f;
 constexpr std::array<const char*, 3> c_leaderboards = {"PWAR_Popped", "PWAR_zerididade", "PWAR_deflation"};
 
-// An object in any case; empty for a missing, unreadable or damaged file.
-Json ReadObject(const std::string& path)
+// No object for a missing, unreadable or damaged file.
+Json ReadJson(const std::string& path)
 {
     std::FILE* file = OpenRegularFile(path, "rb"); // a stream throws for a folder
     if (!file)
     {
-        return Json::object();
+        return {};
     }
     Json value = Json::parse(file, nullptr, false);
     std::fclose(file);
+    return value;
+}
+
+// An object in any case.
+Json ReadObject(const std::string& path)
+{
+    Json value = ReadJson(path);
     return value.is_object() ? value : Json::object();
 }
 
-// For a file that is written again: one that lies there but cannot be opened is put aside first.
+// For a file that is written again: whatever else lies there is put aside first, under a name of its own.
 Json ReadObjectToReplace(const std::string& path)
 {
-    std::FILE* file = OpenRegularFile(path, "rb");
-    if (file)
+    Json value = ReadJson(path);
+    if (value.is_object())
     {
-        std::fclose(file);
+        return value;
     }
-    else if (errno != ENOENT)
+    std::string copy = path + ".refused";
+    for (int number = 2; IsPathTaken(copy) == true; ++number)
     {
-        RenameFile(path, path + ".refused");
+        copy = path + ".refused" + std::to_string(number);
     }
-    return ReadObject(path);
+    RenameFile(path, copy);
+    return Json::object();
 }
 
 uint64_t NumberIn(const Json& object, const char* name)

@@ -100,6 +100,21 @@ TEST(LocalSteamClient, StartsWithFoldersInPlaceOfItsFiles)
     EXPECT_TRUE(std::filesystem::is_directory("steam/accounts/1/stats.json.refused"));
 }
 
+TEST(LocalSteamClient, KeepsEachFileThatItCannotRead)
+{
+    SSteamPlayer player(1);
+    const std::string file = "steam/accounts/1/stats.json";
+    for (const char* content : {R"({"achievements": ["FIRST_)", "[]", "{}"})
+    {
+        ASSERT_TRUE(ReplaceFile(file, content));
+        EXPECT_TRUE(player->RequestStats());
+        EXPECT_TRUE(player->StoreStats());
+    }
+    EXPECT_EQ(std::filesystem::file_size(file + ".refused"), 25u);
+    EXPECT_EQ(std::filesystem::file_size(file + ".refused2"), 2u);
+    EXPECT_FALSE(std::filesystem::exists(file + ".refused3"));
+}
+
 TEST(LocalSteamClient, WhoseLockCannotBeOpenedIsStillThatPlayer)
 {
     std::filesystem::create_directories("steam/accounts/1/lock"); // a folder can't be opened as a file
