@@ -32,12 +32,12 @@ void CMemoryTrackerTTY::Report(const SMemoryStatistics& statistics)
 
 void CMemoryTracker::TextureEvent(eTextureLoaderEvent event, CTexture* texture)
 {
-    if (!texture)
+    if (event != eTextureLoaderEvent::Ready && event != eTextureLoaderEvent::Unloaded)
         return;
+    if (const auto counted = m_countedTextures.extract(texture))
+        m_textures -= counted.mapped();
     if (event == eTextureLoaderEvent::Ready)
-        m_textures += static_cast<uint32_t>(texture->GetDataLength());
-    else if (event == eTextureLoaderEvent::Unloaded)
-        m_textures -= static_cast<uint32_t>(texture->GetDataLength());
+        m_textures += m_countedTextures[texture] = static_cast<uint32_t>(texture->GetDataLength());
 }
 
 void CMemoryTracker::SoundMemory(eOperation operation, uint32_t bytes)

@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <unordered_map>
 #include <vector>
 
 // Hears how much memory audio data takes: one notification for short sounds, one for music.
@@ -70,6 +71,8 @@ public:
 
 private:
     std::vector<IMemoryTrackerListener*> m_listeners;
+    // Each with its bytes: one that is given up while it waits in line is unloaded too, and was never counted.
+    std::unordered_map<const CTexture*, uint32_t> m_countedTextures;
     std::atomic<uint32_t> m_textures = 0;
     std::atomic<uint32_t> m_sounds = 0;
     std::atomic<uint32_t> m_music = 0;

@@ -21,6 +21,7 @@ TEST(MemoryTracker, FollowsTexturesAndSounds)
     EXPECT_EQ(full.textures.bytes, 1u);
     EXPECT_EQ(full.sounds.total, 4096u);
 
-    tracker.TextureEvent(eTextureLoaderEvent::Unloaded, &texture);
+    for (int i = 0; i < 2; ++i) // the second time it was given up before it was loaded again
+        tracker.TextureEvent(eTextureLoaderEvent::Unloaded, &texture);
     EXPECT_EQ(tracker.GetStatistics().textures.total, 0u);
 }
