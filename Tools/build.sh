@@ -1,21 +1,39 @@
 # For ./play, ./test and .ci/run: installs missing packages, configures and builds.
 # JOBS sets how many files are compiled at once; without it every core works.
 
-# install_packages [LIST]
+# install_packages [LIST]: who has no right to install goes on without those that the list gives a reason for.
 install_packages()
 {
-    local missing sudo=
-    missing=$(comm -23 <(sed 's/#.*//; /^$/d' "${1:-Tools/packages.txt}" | sort) \
+    local list missing needed sudo=
+    list=$(cat "${1:-Tools/packages.txt}")
+    missing=$(comm -23 <(sed 's/ *#.*//; /^$/d' <<<"$list" | sort) \
         <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' 2>/dev/null | sed -n 's/^installed //p' | sort -u))
     [ -n "$missing" ] || return 0
+    needed=$(grep -xF "$missing" <<<"$list" || true)
     if ! type apt-get >/dev/null 2>&1; then
         echo "There is no apt here. The build needs what these packages of Debian hold:" $missing >&2
         return 0
     fi
     [ "$(id -u)" = 0 ] || sudo=sudo
+    if [ -z "$needed" ] && ! ${sudo:+sudo -n} true 2>/dev/null; then # they are worth no password
+        echo "The game runs without these packages, which an administrator can install:" $missing
+        return 0
+    fi
     echo "Installing" $missing
-    $sudo apt-get update -qq
-    $sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
+    if type ${sudo:-apt-get} >/dev/null 2>&1 && $sudo apt-get update -qq &&
+        $sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null ||
+        [ -z "$needed" ]
+    then
+        return 0
+    fi
+    type sudo >/dev/null 2>&1 || sudo=
+    cat >&2 <<END
+They could not be installed. An administrator has to run this command; then $0 goes on:
+
+    ${sudo:+sudo }apt-get update && ${sudo:+sudo }apt-get install --no-install-recommends ${missing//$'\n'/ }
+
+END
+    exit 1
 }
 
 need_display()
