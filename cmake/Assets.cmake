@@ -4,7 +4,7 @@
 set(run_folder ${CMAKE_BINARY_DIR}/run)
 set(packed_files "") # "<name in the archive>|<path>"
 
-file(GLOB_RECURSE assets CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} Assets/*)
+file(GLOB_RECURSE assets CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} Assets/[^.]*)
 foreach(asset IN LISTS assets)
   string(REGEX REPLACE "^Assets/AssetBundles/" "AssetBundles/" name ${asset}) # the program looks for it there
   list(APPEND packed_files "${name}|${CMAKE_SOURCE_DIR}/${asset}")

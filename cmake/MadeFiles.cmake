@@ -6,7 +6,7 @@
 # FROM names every file that the command reads, WITH every setting that changes its results. A step runs again when a
 # source changes, comes or goes. A command that begins with AssetPacker has the packer's own sources among its own.
 set(PWAR_CONTENT ${CMAKE_BINARY_DIR}/content) # what the build makes of Art/, laid out like Assets/ and packed with it
-file(GLOB_RECURSE packer_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Tools/AssetPacker/*)
+file(GLOB_RECURSE packer_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Tools/AssetPacker/[^.]*)
 
 function(add_made_files step)
   cmake_parse_arguments(STEP "" "COMMENT" "MAKE;FROM;WITH;COMMAND" ${ARGN})

@@ -14,7 +14,7 @@ add_custom_command(OUTPUT ${made} COMMAND AssetPacker missions ${missions_recipe
                    COMMENT "Writing the numbered missions")
 list(APPEND track_files ${made})
 
-file(GLOB emblems CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Art/Missions/Emblems/*.svg)
+file(GLOB emblems CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Art/Missions/Emblems/[^.]*.svg)
 foreach(emblem IN LISTS emblems)
   get_filename_component(name ${emblem} NAME_WE)
   set(mission ${CMAKE_SOURCE_DIR}/Assets/JSON/GameModeDefinitions/special_missions/${name}.mode)

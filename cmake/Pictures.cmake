@@ -14,7 +14,7 @@ set(sheets ${track_sheets})
 set(pictures ${track_files})
 foreach(folder IN LISTS art)
   get_filename_component(sheet ${folder} NAME)
-  file(GLOB cells CONFIGURE_DEPENDS ${folder}/*.svg)
+  file(GLOB cells CONFIGURE_DEPENDS ${folder}/[^.]*.svg)
   set(thumbnails ${made_cells}) # of Tracks.cmake and Skins.cmake
   list(FILTER thumbnails INCLUDE REGEX "/${sheet}/[^/]*$")
   if(NOT cells AND NOT thumbnails)
@@ -42,7 +42,7 @@ add_custom_command(OUTPUT ${textures}/SpriteInfo.xml COMMAND AssetPacker index $
 list(APPEND pictures ${textures}/SpriteInfo.xml)
 file(GENERATE OUTPUT ${CMAKE_BINARY_DIR}/sheets.txt CONTENT "${sheets}\n")
 
-file(GLOB images CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Art/Images/*.svg)
+file(GLOB images CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Art/Images/[^.]*.svg)
 foreach(drawing IN LISTS images)
   get_filename_component(name ${drawing} NAME_WE)
   set(made ${textures}/High/${name}.png ${textures}/Ultra/${name}.png)
@@ -53,7 +53,7 @@ endforeach()
 
 # Draws the fonts of Art/Fonts/<page>.txt, each page again only when its list changed.
 find_file(PWAR_FONT_FACE Quicksand-Bold.ttf PATHS /usr/share/fonts/truetype/quicksand REQUIRED)
-file(GLOB font_pages CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Art/Fonts/*.txt)
+file(GLOB font_pages CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Art/Fonts/[^.]*.txt)
 foreach(list IN LISTS font_pages)
   set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${list})
   get_filename_component(page ${list} NAME_WE)

@@ -1,7 +1,7 @@
 # Makes the towers' skins (Tools/AssetPacker/Skins.h). Drawings and folders join the lists that Tracks.cmake leaves.
 set(made ${cells_folder}/tower_skins/skins.json ${cells_folder}/premium_store_building/skins.json)
-file(GLOB skin_sources CONFIGURE_DEPENDS Art/Skins/* Art/InGame/*.svg Art/basic_avatars/*.svg
-     Assets/JSON/TowerSprites/* Assets/JSON/TowerSpriteUpgradeDefinitions/*)
+file(GLOB skin_sources CONFIGURE_DEPENDS Art/Skins/[^.]* Art/InGame/[^.]*.svg Art/basic_avatars/[^.]*.svg
+     Assets/JSON/TowerSprites/[^.]* Assets/JSON/TowerSpriteUpgradeDefinitions/[^.]*)
 file(GENERATE OUTPUT ${CMAKE_BINARY_DIR}/steps/skins.txt CONTENT "${skin_sources}\n") # changes when a hat is taken away
 add_custom_command(OUTPUT ${made} COMMAND AssetPacker skins ${PWAR_CONTENT} ${cells_folder} VERBATIM
                    DEPENDS AssetPacker ${CMAKE_BINARY_DIR}/steps/skins.txt ${skin_sources}

@@ -3,7 +3,7 @@ set(sound_folder ${CMAKE_BINARY_DIR}/run/Assets/Audio)
 set(render bash ${CMAKE_SOURCE_DIR}/Tools/sound.sh)
 set(sounds "")
 
-file(GLOB effects CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Art/sounds/*.sox)
+file(GLOB effects CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Art/sounds/[^.]*.sox)
 foreach(recipe IN LISTS effects)
   get_filename_component(name ${recipe} NAME_WE)
   add_custom_command(OUTPUT ${sound_folder}/${name}.wav DEPENDS ${recipe} ${CMAKE_SOURCE_DIR}/Tools/sound.sh
@@ -12,7 +12,7 @@ foreach(recipe IN LISTS effects)
   list(APPEND sounds ${sound_folder}/${name}.wav)
 endforeach()
 
-file(GLOB recipes CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Art/sounds/*.abc)
+file(GLOB recipes CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/Art/sounds/[^.]*.abc)
 set(tunes "")
 foreach(recipe IN LISTS recipes)
   get_filename_component(name ${recipe} NAME_WE)

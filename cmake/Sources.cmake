@@ -1,4 +1,5 @@
-# How sources become targets: by folder, so that nobody edits a list to add a file.
+# How sources become targets: by folder, so that nobody edits a list to add a file. No list takes names that begin with a
+# dot: beside a file with unsaved changes, some editors leave a link to nowhere.
 
 # Files of one folder are compiled together, up to 25 at a time: headers are read once a group, and a new file rebuilds
 # its folder, not its library. The groups include their files the way headers are included, without this clone's own path,
@@ -60,7 +61,7 @@ function(find_files result ending)
   set(found "")
   foreach(place IN LISTS ARGN)
     if(IS_DIRECTORY ${CMAKE_SOURCE_DIR}/${place})
-      file(GLOB_RECURSE files CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${place}/*.${ending})
+      file(GLOB_RECURSE files CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${place}/[^.]*.${ending})
       list(APPEND found ${files})
     elseif(place MATCHES "[.]${ending}$")
       list(APPEND found ${CMAKE_SOURCE_DIR}/${place})
@@ -84,7 +85,7 @@ endfunction()
 # add_program(<name> FOLDER <folder> SEES <folders>): a program of all sources below a folder.
 function(add_program name)
   cmake_parse_arguments(PROGRAM "" "FOLDER" "SEES" ${ARGN})
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${PROGRAM_FOLDER}/*.cpp)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${PROGRAM_FOLDER}/[^.]*.cpp)
   add_executable(${name} ${sources})
   group_by_folder(${name})
   target_sees(${name} ${PROGRAM_SEES})

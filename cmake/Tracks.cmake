@@ -10,7 +10,7 @@ set(track_masks "")
 set(made_cells "")
 set(filled_folders "")
 
-file(GLOB track_sources CONFIGURE_DEPENDS ${tracks_folder}/*.json)
+file(GLOB track_sources CONFIGURE_DEPENDS ${tracks_folder}/[^.]*.json)
 # The build must know beforehand which files a step makes, and that depends on what the sources say.
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${track_sources})
 list(REMOVE_ITEM track_sources ${tracks_folder}/list.json)

@@ -106,6 +106,7 @@ std::vector<std::string> FindMissingCells(const std::filesystem::path& textures,
     CCellCheck check(textures);
     for (const std::filesystem::path& source : sources)
         for (const auto& entry : std::filesystem::recursive_directory_iterator(source))
-            check.Read(entry.path());
+            if (entry.is_regular_file()) // an editor's lock is a link to nowhere
+                check.Read(entry.path());
     return check.GetMissing();
 }

@@ -107,7 +107,7 @@ void PackSheet(const fs::path& cells, const fs::path& textures, const std::strin
     std::set<fs::path> files;
     for (const fs::directory_entry& entry :
          fs::exists(cells) ? fs::directory_iterator(cells) : fs::directory_iterator())
-        if (entry.path().extension() == ".svg")
+        if (entry.is_regular_file() && entry.path().extension() == ".svg")
             files.insert(entry.path());
     std::vector<SCellSource> sources;
     for (const fs::path& file : files)

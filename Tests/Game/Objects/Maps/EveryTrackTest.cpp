@@ -101,7 +101,7 @@ std::vector<std::string> ListTrackSources()
 {
     std::set<std::string> ids;
     for (const auto& entry : std::filesystem::directory_iterator(GetTracksFolder()))
-        if (entry.path().extension() == ".json" && entry.path().stem() != "list")
+        if (entry.is_regular_file() && entry.path().extension() == ".json" && entry.path().stem() != "list")
             ids.insert(entry.path().stem());
     return {ids.begin(), ids.end()};
 }
