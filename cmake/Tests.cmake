@@ -4,6 +4,10 @@ set(PWAR_ONLY_TESTS "." CACHE STRING "Compile only the test files whose path mat
 find_package(GTest REQUIRED)
 pkg_check_modules(libssl REQUIRED IMPORTED_TARGET libssl)
 
+# No whole path, which a space would end: the sanitizer looks for the file from the program's folder.
+file(RELATIVE_PATH suppressions ${CMAKE_BINARY_DIR} ${CMAKE_SOURCE_DIR}/Tests/Support/thread_sanitizer.txt)
+set(thread_options TSAN_OPTIONS=suppressions=${suppressions})
+
 # Files named *PictureTest.cpp draw through OpenGL. Drivers leak, so leaks are hunted in the other programs only.
 # So are wrong orders of locks: the thread sanitizer's search for them breaks off on the software renderer's own locks.
 function(add_test_program name processes)
@@ -17,7 +21,6 @@ function(add_test_program name processes)
                                         GTest::gmock PkgConfig::lua5_3_c__ PkgConfig::libzip
     PkgConfig::libssl PkgConfig::libcrypto PkgConfig::libpng PkgConfig::libjpeg PkgConfig::tinyxml2 PkgConfig::zlib
     PkgConfig::libcurl)
-  set(thread_options TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/Tests/Support/thread_sanitizer.txt)
   math(EXPR last "${processes} - 1")
   foreach(process RANGE ${last})
     add_test(NAME ${name}.${process} COMMAND ${name} --gtest_brief=1)
@@ -53,5 +56,4 @@ add_dependencies(ProgramTests PlimbWars assets)
 
 # Two games play together, one on each connection manager. The longer trials are run by hand: see Tools/CoopTrial/.
 add_test(NAME CoopTrial COMMAND CoopTrial --code --newer-guest --rounds 2)
-set_tests_properties(CoopTrial PROPERTIES TIMEOUT 900 ENVIRONMENT
-  TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/Tests/Support/thread_sanitizer.txt:detect_deadlocks=0)
+set_tests_properties(CoopTrial PROPERTIES TIMEOUT 900 ENVIRONMENT "${thread_options}:detect_deadlocks=0")

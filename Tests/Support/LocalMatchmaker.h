@@ -10,25 +10,26 @@
 class CMatchmakingPort
 {
 public:
-    explicit CMatchmakingPort(uint16_t port)
-    {
-        setenv("PWAR_MATCHMAKING_HOST", ("127.0.0.1:" + std::to_string(port)).c_str(), 1);
-    }
+    CMatchmakingPort() = default;
+    explicit CMatchmakingPort(uint16_t port) { Set(port); }
     ~CMatchmakingPort()
     {
         unsetenv("PWAR_MATCHMAKING_HOST");
         LegacyFeatures::MatchmakingMode = m_formerMode;
     }
 
+    void Set(uint16_t port) { setenv("PWAR_MATCHMAKING_HOST", ("127.0.0.1:" + std::to_string(port)).c_str(), 1); }
+
 private:
     int32_t m_formerMode = std::exchange(LegacyFeatures::MatchmakingMode, 1);
 };
 
-// The matchmaking service on a free port, where new clients find it.
-class CLocalMatchmaker : public CMatchmaker
+// The matchmaking service on a free port, where new clients find it. The service's thread reads the mode to the last,
+// so its keeper is the first base.
+class CLocalMatchmaker : CMatchmakingPort, public CMatchmaker
 {
 public:
-    explicit CLocalMatchmaker(SOptions options = {}) : CMatchmaker(ByAddress(std::move(options))) {}
+    explicit CLocalMatchmaker(SOptions options = {}) : CMatchmaker(ByAddress(std::move(options))) { Set(GetPort()); }
 
 private:
     static SOptions ByAddress(SOptions options)
@@ -36,6 +37,4 @@ private:
         options.host = "127.0.0.1";
         return options;
     }
-
-    CMatchmakingPort m_port{GetPort()};
 };
