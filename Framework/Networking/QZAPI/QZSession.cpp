@@ -11,7 +11,6 @@ ConsoleVariable s_sessionLogging("zarp.session.logging", "Flag if we should allo
 
 void QZSession::Init(int32_t appID, int32_t skuID, const std::string& appKey)
 {
-    *this = QZSession();
     m_appID = appID;
     m_skuID = skuID;
     m_appKey = appKey;
