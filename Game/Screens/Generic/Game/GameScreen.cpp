@@ -233,6 +233,8 @@ void CGameScreen::BackButtonPressed()
 
 void CGameScreen::Pause(bool showPauseScreen)
 {
+    if (showPauseScreen && m_gameLost) // the popup that says so is about to open
+        return;
     if (m_paused || (showPauseScreen && !OpenPopup("PauseScreen", nullptr))) // without it nothing would end the pause
         return;
     m_paused = true;
