@@ -164,8 +164,12 @@ void CDeck::UpdateArrow(CSpriteButton* arrow, int limit)
 
 void CDeck::HandleArrowEvent(CBaseButton* button, SButtonCB& event)
 {
-    if (button && (button == m_prevArrow || button == m_nextArrow))
-        Step(button == m_prevArrow ? PREVIOUS : NEXT, event.event == BE_RELEASE_INSIDE);
+    if (!button || (button != m_prevArrow && button != m_nextArrow))
+        return;
+    const bool released = event.event == BE_RELEASE_INSIDE;
+    if (released)
+        ForgetPress(); // or it would count for the nearest card as well
+    Step(button == m_prevArrow ? PREVIOUS : NEXT, released);
 }
 
 void CDeck::Step(eDirection direction, bool released)
@@ -199,9 +203,7 @@ bool CDeck::ScrollToTapped(int index)
 {
     if (index == GetCentredItem())
         return false;
-    // An arrow lies on the outer cards and has taken the press.
-    if (!m_prevArrow || !(m_prevArrow->IsPointerOver() || m_nextArrow->IsPointerOver()))
-        ScrollTo(index);
+    ScrollTo(index);
     return true;
 }
 

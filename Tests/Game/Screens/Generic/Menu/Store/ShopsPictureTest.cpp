@@ -133,6 +133,17 @@ TEST_F(Shops, AClickOnTheNextCardBringsItToTheMiddleAndBuysNothing)
     EXPECT_EQ(profile->ZoderiVerur, 150u);
 }
 
+TEST_F(Shops, AClickOnAnArrowTurnsToTheNextCardAndNotToTheOneBeyond)
+{
+    runner.Resize(683, 384); // where the arrows stand beyond the next card
+    Enter("AgentShop", "SpecialAgentScreen");
+    runner.Press(547.0f, 192.0f);
+    runner.Step(7); // the deck is on its way when the button comes up
+    runner.Release(547.0f, 192.0f);
+    runner.Step(80);
+    EXPECT_EQ(shop->GetDeck()->GetCentredItem(), 1);
+}
+
 TEST_F(Shops, TheCardThatWasPressedIsBoughtAlthoughTheDeckMovedOn)
 {
     Enter("Lab", "MonkeyLabScreen");
