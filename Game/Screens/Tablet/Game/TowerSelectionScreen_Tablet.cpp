@@ -55,6 +55,8 @@ constexpr float c_shelvesY = 60.0f; // while the columns' offset is 0
 constexpr float c_descriptionWidth = 130.0f;
 constexpr size_t c_shortcutLine = 3;
 
+constexpr float c_doubleClickSeconds = 0.4f;
+
 CTowerSelectionButtons* GetTowerButton(const CDynamicScroller& list, int index)
 {
     auto* const button = index >= 0 ? static_cast<CTowerSelectionButtons*>(list.GetItem(index)) : nullptr;
@@ -231,6 +233,7 @@ void CTowerSelectionScreen_Tablet::RefreshTowerButtons()
 
 void CTowerSelectionScreen_Tablet::Process(const SGameTime& time)
 {
+    m_placingTime += time.frameTime;
     AddUnlockedTowers();
     RefreshTowerButtons();
     SyncColumns(time);
@@ -329,12 +332,12 @@ void CTowerSelectionScreen_Tablet::ItemDragged(CDynamicScroller* list, int index
 void CTowerSelectionScreen_Tablet::ItemSelected(CDynamicScroller* list, int index)
 {
     CTowerSelectionButtons* const button = GetTowerButton(*list, index);
-    const bool isInHand = m_placing && button && !button->IsIconShown();
+    // A double click takes it.
+    const bool putsBack = m_placing && button && !button->IsIconShown() && m_placingTime > c_doubleClickSeconds &&
+                          m_gameSystems->profile->UsesMouseScheme();
     if (m_placing && !CancelPlacement())
         return;
-    if (!button || button->GetState() != eTowerButtonState::Available)
-        return;
-    if (isInHand && m_gameSystems->profile->UsesMouseScheme())
+    if (putsBack || !button || button->GetState() != eTowerButtonState::Available)
         return;
     m_currentButton = button;
     if (m_gameSystems->profile->UsesMouseScheme())
@@ -378,6 +381,7 @@ void CTowerSelectionScreen_Tablet::BeginTowerPlacement(CTowerSelectionButtons& b
     button.HideIcon();
     m_currentButton = &button;
     m_placing = true;
+    m_placingTime = 0.0f;
     m_gameScreen->OpenOverlay(c_placementOverlayName, &placement);
 }
 

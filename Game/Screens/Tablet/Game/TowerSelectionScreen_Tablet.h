@@ -82,6 +82,7 @@ private:
     CTrackedPointer<CTowerSelectionButtons> m_describedButton;
     bool m_describing = false; // the tooltip is this bar's
     bool m_placing = false;
+    float m_placingTime = 0.0f;
     uint32_t m_lastInputFrame = 0;
     std::set<uint64_t> m_awaitedTowers; // hidden ones that are about to be unlocked
 };

@@ -174,9 +174,11 @@ TEST_F(Hud, TheMouseSchemeDescribesATowerAndPicksItUpByItsKey)
 
     Key('q');
     EXPECT_FALSE(Bar().FindButton(TOWER_DIRU_RIDAZE)->IsIconShown());
+    runner.Step(25);
     Click(Bar().GetFirstTowerButtonPosition()); // puts it back
     EXPECT_TRUE(Bar().FindButton(TOWER_DIRU_RIDAZE)->IsIconShown());
-    Click(Bar().GetFirstTowerButtonPosition());
+    for (int click = 0; click < 2; ++click) // a double click takes it
+        Click(Bar().GetFirstTowerButtonPosition());
     EXPECT_FALSE(Bar().FindButton(TOWER_DIRU_RIDAZE)->IsIconShown());
     Move(c_freeGrass, 25);
     EXPECT_EQ(tooltip.GetAlpha(), 0);
