@@ -84,7 +84,8 @@ const std::shared_ptr<ChoiceAnswers>& GetChoiceAnswers()
     return s_answers;
 }
 
-int ShowChoice(const std::string& text, const std::string& caption, const std::vector<std::string>& options)
+int ShowChoice(SDL_Window* window, const std::string& text, const std::string& caption,
+               const std::vector<std::string>& options)
 {
     // With a choice, a key that was meant for the game must not make it.
     const Uint32 keys =
@@ -96,6 +97,7 @@ int ShowChoice(const std::string& text, const std::string& caption, const std::v
     }
     SDL_MessageBoxData box = {};
     box.flags = SDL_MESSAGEBOX_INFORMATION | SDL_MESSAGEBOX_BUTTONS_LEFT_TO_RIGHT;
+    box.window = window; // else the next click on the game covers the box
     box.title = caption.c_str();
     box.message = text.c_str();
     box.numbuttons = static_cast<int>(buttons.size());
@@ -139,11 +141,12 @@ void AskChoice(const std::string& text, const std::string& caption, const std::v
         answers->given.emplace_back(std::move(answer), -1);
         return;
     }
-    // Nothing can close the box but the player, so nobody waits for this thread; it touches only what it shares.
+    // Nothing can close the box but the player, so nobody waits for this thread; it touches only what it shares, and
+    // the window while the box opens.
     std::thread(
-        [text, caption, options, answer = std::move(answer), answers]() mutable
+        [window = GetSdlWindow(), text, caption, options, answer = std::move(answer), answers]() mutable
         {
-            const int chosen = ShowChoice(text, caption, options);
+            const int chosen = ShowChoice(window, text, caption, options);
             const std::lock_guard lock(answers->mutex);
             answers->given.emplace_back(std::move(answer), chosen);
         })
