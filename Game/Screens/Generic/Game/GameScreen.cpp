@@ -233,9 +233,9 @@ void CGameScreen::BackButtonPressed()
 
 void CGameScreen::Pause(bool showPauseScreen)
 {
-    if (showPauseScreen && m_gameLost) // the popup that says so is about to open
+    if (m_paused || (showPauseScreen && m_gameLost)) // who went home before the end comes up would keep his save
         return;
-    if (m_paused || (showPauseScreen && !OpenPopup("PauseScreen", nullptr))) // without it nothing would end the pause
+    if (showPauseScreen && !OpenPopup("PauseScreen", nullptr)) // without it nothing would end the pause
         return;
     m_paused = true;
     C_GameMusicManager::GetInstance().SetMaxVolume(c_pausedMusicVolume);

@@ -156,8 +156,8 @@ TEST_F(GamePopups, ALostGameThatCannotBeSavedLeavesAnothersSaveAlone)
     HandOver(systems, "GameScreen", sandbox);
     WaitUntilGone("LoadingScreen");
     WaitForNextGame();
-    systems->eventManager->SendEvent(CLostGameEvent(LOSS_NO_LIVES));
     DismissStartHint();
+    systems->eventManager->SendEvent(CLostGameEvent(LOSS_NO_LIVES));
     Answer("GameOverScreen", {"Home"});
     ResumeFromTown();
     EXPECT_EQ(Round(), 1);
@@ -372,6 +372,8 @@ TEST_F(GamePopups, AHintComesWithARoundThatStartsByItselfAfterTheTipAndGoesWithA
     Answer("TipsPopup", {"Ok"});
     WaitFor("HintsPopup");
     systems->eventManager->SendEvent(CLostGameEvent(LOSS_NO_LIVES));
+    runner.Step(2);
+    Key(KEY_ESCAPE); // there is nothing left to pause
     runner.Step(30);
     EXPECT_TRUE(IsOpen("GameOverScreen"));
 }
