@@ -165,7 +165,7 @@ Rect CMainWindow::ChooseWindowRect()
         return {(desktop.width - size.width) / 2, (desktop.height - size.height) / 2, size.width, size.height};
     }
     const Rect window = {m_placement.posx, m_placement.posy, size.width, size.height};
-    return m_placement.windowed ? MoveIntoView(window, ScreenAreas()) : window;
+    return m_placement.windowed && !m_stoodThere ? MoveIntoView(window, ScreenAreas()) : window;
 }
 
 bool CMainWindow::Open(const std::string& title, const SWindowPlacement& placement)
@@ -203,6 +203,7 @@ void CMainWindow::Close()
     CloseWindow();
     m_waiting.clear();
     m_heldKeys.reset();
+    m_stoodThere = false;
     m_running = false;
 }
 
@@ -421,6 +422,7 @@ const SWindowPlacement& CMainWindow::GetPlacement()
         m_placement.resy = now.height;
         m_placement.posx = now.x;
         m_placement.posy = now.y;
+        m_stoodThere = true;
     }
     return m_placement;
 }

@@ -87,6 +87,7 @@ private:
 
     SWindowInfo m_info;
     SWindowPlacement m_placement;
+    bool m_stoodThere = false; // since it was opened: if half outside, then by the player's choice
     std::string m_openError;
     std::deque<Event> m_waiting;
     std::bitset<KEY_COUNT> m_heldKeys;
