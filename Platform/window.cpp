@@ -131,9 +131,11 @@ int ShortcutByPlace(const SDL_Keysym& key, int character)
     }
     const int shortcut = UsCharacterOf(key.scancode);
     // Latin layouts print the comma and the full stop elsewhere: in the comma's place, the French have the full stop.
+    // Their comma is in the M's place, and with Shift a question mark, not the M.
     const bool latin = character < 256;
     const bool counts = latin ? IsLetterOrDigit(shortcut) : IsShortcut(shortcut);
-    return counts && (IsLetter(shortcut) || !(key.mod & KMOD_SHIFT)) ? shortcut : 0;
+    const bool countsWithShift = !latin && IsLetter(shortcut);
+    return counts && (countsWithShift || !(key.mod & KMOD_SHIFT)) ? shortcut : 0;
 }
 
 // The letter that Ctrl is pressed with, for keys that write no Latin ones that of a US keyboard. 0: another key.

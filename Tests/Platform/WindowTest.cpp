@@ -21,7 +21,8 @@ TEST(Window, KeysOfEveryLayoutReachTheShortcuts)
         {SDL_SCANCODE_2, KMOD_RALT, "~", '~', 0},  {SDL_SCANCODE_COMMA, 0, ";", ';', 0}, // has the full stop on it
         {SDL_SCANCODE_A, 0, "ф", 'A', 0x444},      {SDL_SCANCODE_A, KMOD_SHIFT, "Ф", 'A', 0x424},
         {SDL_SCANCODE_COMMA, 0, "б", ',', 0x431},  {SDL_SCANCODE_COMMA, KMOD_SHIFT, "Б", 0, 0},
-        {SDL_SCANCODE_Q, 0, ";", 'Q', ';'}, // Greek
+        {SDL_SCANCODE_Q, 0, ";", 'Q', ';'},        // Greek
+        {SDL_SCANCODE_M, KMOD_SHIFT, "?", '?', 0}, // French, on the key of the comma
         {SDL_SCANCODE_1, KMOD_SHIFT, "!", '!', 0}, {SDL_SCANCODE_LEFTBRACKET, 0, "х", 0, 0},
     };
     for (const auto& test : cases)
