@@ -58,6 +58,7 @@ TEST_F(CMenuButtonsTest, TheNameBelowAButtonTakesClicksWhateverItSays)
     EXPECT_TRUE(isHit(30.0f, 20.0f));
     button.GetLabel()->SetVisible(false);
     EXPECT_FALSE(isHit(0.0f, 20.0f));
+    button.DeleteChildren();
 }
 
 TEST_F(CMenuButtonsTest, AToggleKeepsItsStateWhicheverWayItShowsIt)
