@@ -284,6 +284,7 @@ TEST_F(CoopLobby, AGuestWhoSearchesAgainAsksForTheSameCode)
     Pass(5.0f);
     EXPECT_FALSE(lobbyScreen->GetLobby().GetClient());
 
+    service.emplace(); // the old one may not have heard yet that he left, and would pair him
     OtherHosts("qz_ABFNKL", Game("igloos"));
     Press("ConfirmYes");
     const SGameScreenPacket& ours = UntilBothStart();
