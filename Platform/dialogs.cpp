@@ -124,9 +124,7 @@ void ShowMessageBox(const std::string& text, const std::string& caption)
     std::fprintf(stderr, "%s\n", text.c_str());
     if (IsAnybodyLooking())
     {
-        const SDL_MessageBoxButtonData ok = {
-            SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT | SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT, 0, "OK"};
-        ShowBox({SDL_MESSAGEBOX_INFORMATION, GetSdlWindow(), caption.c_str(), text.c_str(), 1, &ok, nullptr});
+        ShowChoice(GetSdlWindow(), text, caption, {"OK"});
     }
 }
 
