@@ -57,6 +57,7 @@ void CCoopAvailableGameScreen::CreateDeck()
     for (const SPrivateGameInfo& game : m_games)
         m_deck->AddItem(new CAvailableGameCard(m_gameSystems, this, game.playerName, GetText(c_textJoin), m_font24));
     m_deck->SetScrollOffset(0.0f);
+    m_deck->AddDelegate(this);
     AddPopupObject(m_deck, m_main.get(), 1);
 }
 
@@ -75,6 +76,11 @@ void CCoopAvailableGameScreen::ButtonPressed(CBaseButton* button, SButtonCB& eve
         ChooseGameOf(*button);
     else
         CPopupScreenBase::ButtonPressed(button, event);
+}
+
+void CCoopAvailableGameScreen::ItemSelected(CDynamicScroller*, int index)
+{
+    m_deck->ScrollToTapped(index);
 }
 
 void CCoopAvailableGameScreen::ChooseGameOf(CBaseButton& cardButton)

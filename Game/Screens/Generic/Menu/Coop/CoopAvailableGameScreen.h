@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Framework/Graphics/Widgets/DynamicScroller.h"
 #include "Game/Objects/UI/Cards/CardUpgrades.h"
 #include "Game/Screens/Generic/Menu/Coop/CoopJoinData.h"
 #include "Game/Screens/Generic/PopupScreenBase.h"
@@ -15,7 +16,7 @@ public:
 };
 
 // The games to which the player is invited, a card each. Its parent hears of the chosen one as an ICoopGameChooser.
-class CCoopAvailableGameScreen : public CPopupScreenBase
+class CCoopAvailableGameScreen : public CPopupScreenBase, public CDynamicScrollerDelegate
 {
 public:
     explicit CCoopAvailableGameScreen(CGameSystemPointers* systems)
@@ -27,6 +28,7 @@ public:
     void Init(const IScreenData* data) override;
     void ScreenSizeChanged() override;
     void ButtonPressed(CBaseButton* button, SButtonCB& event) override;
+    void ItemSelected(CDynamicScroller* scroller, int index) override;
 
 private:
     void CreateDeck();

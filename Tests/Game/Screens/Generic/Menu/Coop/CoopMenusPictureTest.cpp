@@ -150,12 +150,18 @@ TEST_F(CoopPopups, TheCardInTheMiddleIsTheGameThatIsJoined)
     }
     EXPECT_THAT(guest->answers, IsEmpty());
 
-    OpenPopup("CoopAvailableGameScreen", &found);
-    Press("NextCard");
-    runner.Step(60);
-    Press("CardButton");
-    WaitUntilGone("CoopAvailableGameScreen");
-    EXPECT_THAT(guest->answers, ElementsAre("steam_3"));
+    for (const bool byArrow : {true, false})
+    {
+        OpenPopup("CoopAvailableGameScreen", &found);
+        if (byArrow)
+            Press("NextCard");
+        else
+            runner.Click(476.0f, 262.0f); // the button of the card beside joins nothing yet
+        runner.Step(60);
+        Press("CardButton");
+        WaitUntilGone("CoopAvailableGameScreen");
+    }
+    EXPECT_THAT(guest->answers, ElementsAre("steam_3", "steam_3"));
 }
 
 TEST_F(CoopPopups, MedalsWonTogetherAreShownBringOutAGiftAndSwing)
