@@ -80,9 +80,6 @@ public:
 class CPopupTest : public testing::Test
 {
 protected:
-    static void SetUpTestSuite() { s_runner = std::make_unique<CSceneRunner>(CSceneRunner::SOptions{512, 384}); }
-    static void TearDownTestSuite() { s_runner.reset(); }
-
     CPopupTest()
     {
         auto screen = std::make_unique<CPopupParent>();
@@ -99,13 +96,10 @@ protected:
     }
     std::string Diary() { return std::exchange(parent->diary, ""); }
 
-    static std::unique_ptr<CSceneRunner> s_runner; // a pixel a unit
-    CSceneRunner& runner = *s_runner;
+    CSceneRunner runner{{.width = 512, .height = 384}}; // a pixel a unit
     CPopupParent* parent = nullptr;
     CGameSystemPointers* systems = nullptr;
 };
-
-std::unique_ptr<CSceneRunner> CPopupTest::s_runner;
 
 } // namespace
 
