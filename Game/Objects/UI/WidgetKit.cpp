@@ -1,5 +1,6 @@
 #include "Game/Objects/UI/WidgetKit.h"
 
+#include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Widgets/SpriteButton.h"
 #include "Framework/IO/Input.h"
 #include "Framework/Loc/Loc.h"
@@ -52,6 +53,13 @@ CVec2 GetPointerPlace(const CInput& input)
 {
     const CInput::SPointer& pointer = input.GetPointer(0);
     return pointer.flags & CInput::POINTER_HOVERS ? pointer.hover : pointer.current;
+}
+
+void FitLabel(CTextObject& label, const std::string& text, float scale, float width)
+{
+    label.SetText(text);
+    label.SetUniformScale(scale);
+    label.ScaleToFitWidth(width, 0.0f);
 }
 
 void ShowPageArrow(CSpriteButton& arrow, bool leadsOn)

@@ -17,6 +17,7 @@
 class CInput;
 class CLoc;
 class CSpriteButton;
+class CTextObject;
 class CTransitions;
 
 constexpr CRGBA c_GoldText = {255, 234, 0, 255};
@@ -40,6 +41,9 @@ constexpr float c_wideLayoutAspect = 1.34f; // from here on there is room beside
 
 // Where the mouse hovers, or the first pointer was last down.
 CVec2 GetPointerPlace(const CInput& input);
+
+// One line, smaller than `scale` where it would be too wide.
+void FitLabel(CTextObject& label, const std::string& text, float scale, float width);
 
 // An arrow that leads nowhere is pale.
 void ShowPageArrow(CSpriteButton& arrow, bool leadsOn);

@@ -39,13 +39,6 @@ constexpr int c_alertPulses = 5;
 constexpr float c_largeGift = 5000.0f;
 constexpr float c_smallGift = 500.0f;
 
-void SetFittedText(CTextObject& label, const std::string& text, float width)
-{
-    label.SetText(text);
-    label.SetUniformScale(1.0f);
-    label.ScaleToFitWidth(width, 0.0f);
-}
-
 } // namespace
 
 CCoopAllyInfoSlider::CCoopAllyInfoSlider(float slideDistance, CGameSystemPointers* systems)
@@ -101,8 +94,8 @@ void CCoopAllyInfoSlider::CreateChildren()
     m_sendLabel = AddNode<CTextObject>(*m_sendButton, c_allyLabelPlace, font, "");
     m_requestButton = AddPanelButton(board, "RequestCash", "ally_button", c_requestButtonPlace);
     m_requestButton->SetInputDisabled(true);
-    SetFittedText(*AddNode<CTextObject>(*m_requestButton, c_allyLabelPlace, font, ""),
-                  m_systems->loc->GetText(c_textRequestCash), c_allyLabelWidth);
+    FitLabel(*AddNode<CTextObject>(*m_requestButton, c_allyLabelPlace, font, ""),
+             m_systems->loc->GetText(c_textRequestCash), 1.0f, c_allyLabelWidth);
 }
 
 void CCoopAllyInfoSlider::CreateTransitions()
@@ -195,7 +188,7 @@ void CCoopAllyInfoSlider::ShowAllyCash(double cash)
 {
     const std::string text = StringHelper::Format("%.0f", cash);
     if (text != m_allyCashText->GetText())
-        SetFittedText(*m_allyCashText, text, c_allyCashWidth);
+        FitLabel(*m_allyCashText, text, 1.0f, c_allyCashWidth);
 }
 
 void CCoopAllyInfoSlider::HandleEvent(const CGameNetworkEvent<NET_MONEY_UPDATE>& event)
@@ -240,8 +233,8 @@ void CCoopAllyInfoSlider::UpdateSendLabel()
 {
     const float amount = GetSendAmount(static_cast<float>(m_systems->currentGame->Money));
     if (std::exchange(m_shownSendAmount, amount) != amount)
-        SetFittedText(*m_sendLabel, StringHelper::Format(m_systems->loc->GetText(c_textSendCash), amount),
-                      c_allyLabelWidth);
+        FitLabel(*m_sendLabel, StringHelper::Format(m_systems->loc->GetText(c_textSendCash), amount), 1.0f,
+                 c_allyLabelWidth);
 }
 
 void CCoopAllyInfoSlider::UpdateAlert()

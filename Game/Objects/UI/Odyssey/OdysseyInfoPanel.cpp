@@ -213,9 +213,7 @@ void COdysseyInfoPanel::RefreshTimeTexts()
     // Once the time is up, that text is a sentence of its own.
     const auto sentence = [&](unsigned int format)
     { return m_odyssey.HasEventTimeEnded() ? timeLeft : StringHelper::Format(loc.GetText(format), timeLeft); };
-    m_timeText->SetText(sentence(c_textTrekEndsIn));
-    m_timeText->SetUniformScale(c_timeLeftScale);
-    m_timeText->ScaleToFitWidth(c_timeLeftWidth, 0.0f);
+    FitLabel(*m_timeText, sentence(c_textTrekEndsIn), c_timeLeftScale, c_timeLeftWidth);
     if (m_waitingForNextOdyssey)
         m_messageText->SetText(sentence(c_textNextTrekIn));
 }

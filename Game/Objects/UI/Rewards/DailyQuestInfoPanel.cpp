@@ -275,9 +275,8 @@ void CDailyQuestInfoPanel::UpdateCollectButton()
         "shared_sheet", claimed ? "daily_challenge_complete" : "padlock_shared"));
     m_collectIcon->SetUniformScale(claimed ? 1.0f : c_padlockScale);
 
-    m_collectLabel->SetUniformScale(1.0f);
-    m_collectLabel->SetText(m_systems->loc->GetText(claimed ? c_textCollected : c_textCollectAward));
-    m_collectLabel->ScaleToFitWidth(m_collectButton->GetWidth() - (waits ? 1.0f : 4.0f) * c_collectMargin, 0.0f);
+    FitLabel(*m_collectLabel, m_systems->loc->GetText(claimed ? c_textCollected : c_textCollectAward), 1.0f,
+             m_collectButton->GetWidth() - (waits ? 1.0f : 4.0f) * c_collectMargin);
     m_collectButton->SetAlpha(waits ? 1.0f : c_notYetAlpha);
     m_collectLabel->SetAlpha(waits ? 1.0f : c_notYetAlpha);
 }

@@ -132,13 +132,10 @@ void CMainMenuScreen::RefreshTopBar()
         return;
     const CPlayerProfileV1& player = *m_gameSystems->profile;
     m_rankFill->SetScaleX((m_rankBar->GetWidth() - 2.0f) * player.GetRankProgress() / m_rankFill->GetWidth());
-    m_rankText->SetText(StringHelper::Format(loc->GetText(c_textRankNumber), player.Rank));
-    m_rankText->SetUniformScale(1.0f);
-    m_rankText->ScaleToFitWidth(m_rankBar->GetWidth() - c_rankTextMargins, 0.0f);
+    FitLabel(*m_rankText, StringHelper::Format(loc->GetText(c_textRankNumber), player.Rank), 1.0f,
+             m_rankBar->GetWidth() - c_rankTextMargins);
     m_tokensButton->SetValueText(std::to_string(player.Tokens));
-    m_zoderiVerurButton->SetValueText(FormatZoderiVerur(player.ZoderiVerur));
-    m_zoderiVerurButton->GetValueText()->SetScale(1.0f, 1.0f);
-    m_zoderiVerurButton->GetValueText()->ScaleToFitWidth(c_widestMenuSum, 0.0f);
+    FitLabel(*m_zoderiVerurButton->GetValueText(), FormatZoderiVerur(player.ZoderiVerur), 1.0f, c_widestMenuSum);
 }
 
 void CMainMenuScreen::HandleEvent(const CMoveToTopBarEvent& event)

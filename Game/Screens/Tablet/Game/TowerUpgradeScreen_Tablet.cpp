@@ -84,14 +84,6 @@ CTextObject* CTowerUpgradeScreen_Tablet::CreateText(CBasePositionableObject& par
     return AddNode<CTextObject>(parent, position, fontManager->GetFont(font), "");
 }
 
-// One line, smaller than `scale` where it would be too wide.
-void CTowerUpgradeScreen_Tablet::FitLabel(CTextObject& label, const std::string& text, float scale, float width)
-{
-    label.SetText(text);
-    label.SetScale(scale, scale);
-    label.ScaleToFitWidth(width, 0.0f);
-}
-
 void CTowerUpgradeScreen_Tablet::CreateWidgets()
 {
     m_root.reset(new CBasePositionableObject);

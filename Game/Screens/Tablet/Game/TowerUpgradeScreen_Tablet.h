@@ -98,7 +98,6 @@ private:
     void HandleEvent(const CTowerRemovedEvent& event) override;
     void HandleEvent(const CRoundEndedEvent&) override { Refresh(); }
     CTextObject* CreateText(CBasePositionableObject& parent, const char* font, CVec2 position);
-    static void FitLabel(CTextObject& label, const std::string& text, float scale, float width);
     void CreateWidgets();
     void ShowTower(CBaseTower* tower);
     void Refresh();

@@ -147,10 +147,9 @@ void CGameOverScreen::OfferContinue(const CGameScreen& game)
 void CGameOverScreen::ShowPurse()
 {
     m_shownPurse = m_gameSystems->profile->ZoderiVerur;
-    m_purseText->SetText(
-        StringHelper::Format(loc->GetText("LOC_CONTINUE_PRICE"), c_continuePrice, GroupDigits(*loc, m_shownPurse)));
-    m_purseText->SetUniformScale(1.0f);
-    m_purseText->ScaleToFitWidth(c_continueTextWidth, 0.0f);
+    FitLabel(*m_purseText,
+             StringHelper::Format(loc->GetText("LOC_CONTINUE_PRICE"), c_continuePrice, GroupDigits(*loc, m_shownPurse)),
+             1.0f, c_continueTextWidth);
 }
 
 void CGameOverScreen::CreateButtons(const CGameScreen& game)
