@@ -233,7 +233,7 @@ void CPlimbWarsGame::TellOfFailedSaves()
         return;
     m_toldOfFailedSaves = true;
     CGameScreen* const game = m_gameSystems->roundManager->running ? CGameScreen::GetRunning(*m_gameSystems) : nullptr;
-    if (game && (!game->IsPopupOpen() || game->FindChildByName("HintsPopup"))) // a hint stops nothing
+    if (game && !game->IsDialogOpen())
         game->Pause(true);
     AskChoice(loc->GetText("LOC_SAVES_FAIL"), loc->GetText("LOC_GAME_PROBLEM_TITLE"), {"OK"}, [](int) {});
 }

@@ -36,6 +36,7 @@
 #include "Game/Screens/Generic/Game/CoopPlayers.h"
 #include "Game/Screens/Generic/Game/GameHudScreenBase.h"
 #include "Game/Screens/Generic/Game/GameScreenData.h"
+#include "Game/Screens/Generic/Game/Popups/HintsScreen.h"
 #include "Game/Screens/Screens.h"
 
 #include <algorithm>
@@ -219,7 +220,9 @@ void CGameScreen::DrawTasks(uint32_t layer) const
 bool CGameScreen::IsBackPressForAChild()
 {
     const auto isOpen = [this](const char* name) { return FindChildByName(name) != nullptr; };
-    return IsPopupOpen(true) || isOpen(c_upgradePanel) || std::ranges::any_of(c_overlays, isOpen) ||
+    const CHintsScreen* const hint = FindHint();
+    return IsDialogOpen() || (hint && hint->TakesBackPress()) || isOpen(c_upgradePanel) ||
+           std::ranges::any_of(c_overlays, isOpen) ||
            (IsNarrowScreen() && std::ranges::any_of(c_narrowBackPressTakers, isOpen));
 }
 

@@ -40,6 +40,7 @@ class CCompoundSprite;
 class CGameHudScreen_Base;
 class CGameProfile;
 class CGameRules;
+class CHintsScreen;
 class CMap;
 class COdysseyManager;
 class CPlayerProfileV1;
@@ -153,8 +154,9 @@ public:
 
     // GameScreenPopups.cpp
     void ProcessPopUps();
-    // A hint that isn't seen, yet or any more, takes no back press.
-    bool IsPopupOpen(bool forBackPress = false);
+    bool IsPopupOpen();
+    // A popup that takes the player's clicks, as all do but a hint.
+    bool IsDialogOpen();
     // On the HUD, once it runs; else null, and so for a name that is no screen's.
     CBaseScreen* OpenPopup(const std::string& name, const IScreenData* data);
 
@@ -292,6 +294,7 @@ private:
     void HandleEvent(const CTowerPurchaseAgentEvent& event) override;
     bool HasAgents() const;
     CGameHudScreen_Base* GetRunningHud() const;
+    CHintsScreen* FindHint();
     void ShowStartHint();
     void ServePopup(const CPopupEvent& request);
     void OpenPausingPopup(const std::string& name, const IScreenData* data);

@@ -35,11 +35,10 @@ constexpr unsigned int c_textStartZerezividi = 1389; // the other modes follow
 constexpr unsigned int c_textStartClassic = 1392;
 
 // Strings, since they are looked for in every frame in which a request waits.
-const std::string c_popupNames[] = {
-    "AchievementPopupScreen", "TowerUnlockScreen",         "TowerLevelUpScreen", "WinScreen",
-    "CoopWinScreen",          "CoopFreeplayChoice",        "GameOverScreen",     "CoopGameOverScreen",
-    "CoopWelcomePopup",       "GenericConfirmationScreen", "TipsPopup",          "HintsPopup",
-    "InfoBoxPopUp",           "PlimbHuntInfoScreen",       "PauseScreen"};
+const std::string c_dialogNames[] = {
+    "TowerUnlockScreen",  "TowerLevelUpScreen", "WinScreen",           "CoopWinScreen",    "AchievementPopupScreen",
+    "CoopFreeplayChoice", "GameOverScreen",     "CoopGameOverScreen",  "CoopWelcomePopup", "GenericConfirmationScreen",
+    "TipsPopup",          "InfoBoxPopUp",       "PlimbHuntInfoScreen", "PauseScreen"};
 const std::string c_agentPopupName = "SpecialAgentScreen";
 const std::string c_hintName = "HintsPopup";
 const std::string c_transitionName = "LoadingScreen";
@@ -103,16 +102,22 @@ bool CGameScreen::HasAgents() const
 
 // Serving them
 
-bool CGameScreen::IsPopupOpen(bool forBackPress)
+bool CGameScreen::IsPopupOpen()
+{
+    return FindHint() || IsDialogOpen();
+}
+
+bool CGameScreen::IsDialogOpen()
 {
     CBaseScreen* const hud = GetHud();
-    const auto isOpen = [=](const std::string& name)
-    {
-        const CBaseScreen* const popup = hud->FindChildByName(name);
-        const auto* const hint = forBackPress ? dynamic_cast<const CHintsScreen*>(popup) : nullptr;
-        return popup && (!hint || hint->TakesBackPress());
-    };
-    return (hud && std::ranges::any_of(c_popupNames, isOpen)) || screenManager->FindChildByName(c_agentPopupName);
+    const auto isOpen = [hud](const std::string& name) { return hud->FindChildByName(name) != nullptr; };
+    return (hud && std::ranges::any_of(c_dialogNames, isOpen)) || screenManager->FindChildByName(c_agentPopupName);
+}
+
+CHintsScreen* CGameScreen::FindHint()
+{
+    CBaseScreen* const hud = GetHud();
+    return hud ? static_cast<CHintsScreen*>(hud->FindChildByName(c_hintName)) : nullptr;
 }
 
 CGameHudScreen_Base* CGameScreen::GetRunningHud() const
@@ -145,7 +150,7 @@ void CGameScreen::ProcessPopUps()
     if (!m_popUpsStarted)
         ShowStartHint();
     const bool cannotWait = m_gameLost || m_popUpQueue.Holds(POPUP_KIND_DISCONNECT);
-    if (CBaseScreen* const hint = cannotWait ? FindChildByName(c_hintName) : nullptr)
+    if (CHintsScreen* const hint = cannotWait ? FindHint() : nullptr)
         hint->BackButtonPressed();
     if ((m_popUpQueue.IsEmpty() && !IsHuntOver()) || IsPopupOpen())
         return;
