@@ -156,7 +156,7 @@ void CCoopQuestion::CreateAnswers(const SAnswer& yes, const SAnswer& no)
 
 void CCoopQuestion::Uninit()
 {
-    if (m_own && !m_agreed.value_or(false))
+    if (m_own && m_outcome != eOutcome::Together)
         Answer(DECISION_NO);
     m_own = m_partners = nullptr;
     CGamePopup::Uninit();
@@ -165,7 +165,7 @@ void CCoopQuestion::Uninit()
 void CCoopQuestion::ButtonPressed(CBaseButton* button, SButtonCB&)
 {
     input->Reset();
-    if (!m_agreed)
+    if (!m_outcome)
         Answer(button == m_noButton ? DECISION_NO : DECISION_YES);
 }
 
@@ -184,7 +184,7 @@ void CCoopQuestion::Process(const SGameTime& time)
     CGamePopup::Process(time);
     if (!m_own || GetPopupState() != POPUP_OPEN)
         return;
-    if (!m_agreed)
+    if (!m_outcome)
         return WatchAnswers();
     m_settledSeconds += time.frameTime;
     if (m_settledSeconds >= c_showAnswersSeconds)
@@ -195,13 +195,12 @@ void CCoopQuestion::WatchAnswers()
 {
     const auto refuses = [](const CDecisionObject* player)
     { return player->decision != DECISION_OPEN && player->decision != DECISION_YES; };
-    if (refuses(m_own) || refuses(m_partners))
-    {
-        m_agreed = false;
-        m_isLeftAlone = !refuses(m_own) && !GetGame()->IsCoop();
-    }
+    if (refuses(m_own))
+        m_outcome = eOutcome::Home;
+    else if (refuses(m_partners))
+        m_outcome = GetGame()->IsCoop() ? eOutcome::Home : eOutcome::Alone;
     else if (m_own->decision == DECISION_YES && m_partners->decision == DECISION_YES)
-        m_agreed = true;
+        m_outcome = eOutcome::Together;
     else
         return;
     m_partners->Refresh();
@@ -210,9 +209,9 @@ void CCoopQuestion::WatchAnswers()
 
 void CCoopQuestion::Act(CGameScreen& game, const std::string&)
 {
-    if (m_agreed.value_or(false))
+    if (m_outcome == eOutcome::Together)
         GoOnTogether(game);
-    else if (m_isLeftAlone && !game.m_gameLost)
+    else if (m_outcome == eOutcome::Alone && !game.m_gameLost)
         game.Unpause();
     else
         HandOver(m_gameSystems, "MainMenuScreen");

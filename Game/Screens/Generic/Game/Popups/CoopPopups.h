@@ -58,14 +58,20 @@ protected:
     CMainButton* m_noButton = nullptr;
 
 private:
+    enum class eOutcome
+    {
+        Together,
+        Alone, // the partner went, and the player did not refuse
+        Home
+    };
+
     void Answer(int32_t decision);
     void WatchAnswers();
     void Act(CGameScreen& game, const std::string& choice) override;
 
     CDecisionObject* m_own = nullptr; // these hang in the main root
     CDecisionObject* m_partners = nullptr;
-    std::optional<bool> m_agreed; // once it is settled
-    bool m_isLeftAlone = false;   // the partner went, and the player did not refuse
+    std::optional<eOutcome> m_outcome; // once it is settled
     float m_settledSeconds = 0.0f;
 };
 
