@@ -1,6 +1,8 @@
 #include "Framework/BaseApplication/ScreenManager.h"
 #include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/Graphics/Font/TextObject.h"
+#include "Framework/Graphics/Widgets/BaseButton.h"
+#include "Framework/IO/Input.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Game/Events/GameEvents.h"
 #include "Game/Factories/Towers/TowerFactory.h"
@@ -23,6 +25,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <ctime>
 
 namespace
@@ -198,7 +201,12 @@ TEST_F(DailyScreens, AQuestThatAnothersRewardCompletesShowsItsProgress)
     const std::vector<CDailyQuest*> quests = systems->dailyQuestManager->GetActiveQuests();
     quests[0]->progress = quests[0]->target;
     OpenOverTown("DailyQuests");
-    EXPECT_FALSE(runner.PressButton("Collect_" + quests[1]->identifier)) << "it is unfinished";
+    const auto isLocked = [&](const IInput* listener)
+    {
+        const auto* const button = dynamic_cast<const CBaseButton*>(listener);
+        return button && button->GetName() == "Collect_" + quests[1]->identifier && button->IsInputDisabled();
+    };
+    EXPECT_TRUE(std::ranges::any_of(systems->input->GetListeners(), isLocked)) << "it is unfinished";
     quests[1]->progress = quests[1]->target = 300;
     Press("Collect_" + quests[0]->identifier);
     EXPECT_TRUE(ShowsRewardText(*Find<CDailyQuestsPopup>("DailyQuests")->GetPanels()[1], "300 / 300"));
