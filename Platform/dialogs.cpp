@@ -61,12 +61,17 @@ void LetGoOfTheGame()
     closedir(files);
 }
 
-int ShowBox(const SDL_MessageBoxData& box)
+int ShowBox(SDL_MessageBoxData box)
 {
     [[maybe_unused]] static const int s_registered = pthread_atfork(nullptr, nullptr, LetGoOfTheGame);
     int chosen = -1;
     t_showsBox = true;
-    const bool shown = SDL_ShowMessageBox(&box, &chosen) == 0;
+    bool shown = SDL_ShowMessageBox(&box, &chosen) == 0;
+    if (!shown && std::exchange(box.window, nullptr))
+    {
+        // Without zenity a window of Wayland has no box of its own, but X11 shows one that belongs to no window.
+        shown = SDL_ShowMessageBox(&box, &chosen) == 0;
+    }
     t_showsBox = false;
     return shown ? chosen : -1;
 }
