@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace
 {
@@ -164,12 +165,8 @@ void CDeck::UpdateArrow(CSpriteButton* arrow, int limit)
 
 void CDeck::HandleArrowEvent(CBaseButton* button, SButtonCB& event)
 {
-    if (!button || (button != m_prevArrow && button != m_nextArrow))
-        return;
-    const bool released = event.event == BE_RELEASE_INSIDE;
-    if (released)
-        ForgetPress(); // or it would count for the nearest card as well
-    Step(button == m_prevArrow ? PREVIOUS : NEXT, released);
+    if (button && (button == m_prevArrow || button == m_nextArrow))
+        Step(button == m_prevArrow ? PREVIOUS : NEXT, event.event == BE_RELEASE_INSIDE);
 }
 
 void CDeck::Step(eDirection direction, bool released)
@@ -221,6 +218,7 @@ void CDeck::ProcessInput(const SGameTime& time)
 {
     if (!m_input->IsPointerState(0, CInput::POINTER_DOWN))
         SetDragEnabled(true);
+    KeepArrowsFromCards();
     const CTrackedPointer<CBasePositionableObject> self(this);
     CDynamicScroller::ProcessInput(time);
     if (!self)
@@ -237,6 +235,16 @@ void CDeck::ProcessInput(const SGameTime& time)
             arrow->ProcessInput(time);
     if (self)
         ProcessKeys();
+}
+
+// The arrows lie on cards. One that has just become idle, after its last step, takes the release all the same.
+void CDeck::KeepArrowsFromCards()
+{
+    if (m_input->IsPointerState(0, CInput::POINTER_DOWN))
+        m_pressedArrow =
+            m_prevArrow && m_prevArrow->IsVisible() && (m_prevArrow->IsPointerOver() || m_nextArrow->IsPointerOver());
+    else if (std::exchange(m_pressedArrow, false))
+        ForgetPress();
 }
 
 // The press that stops a moving deck presses nothing.

@@ -70,6 +70,7 @@ private:
     void PlaceArrows();
     void UpdateArrow(CSpriteButton* arrow, int limit);
     void AdvanceScrollTo(const SGameTime& time);
+    void KeepArrowsFromCards();
     void StopGlideUnderPress();
     void ProcessKeys();
     void Step(eDirection direction, bool released);
@@ -88,6 +89,7 @@ private:
     TransitionSlot m_spreadDelayTransition;
     TransitionSlot m_slideInDelayTransition;
     CVec2 m_home;
+    bool m_pressedArrow = false;
     bool m_scrollingToTarget = false;
     int m_targetIndex = 0;
     int m_selectedIndex = 0; // the current card as of the last input pass without a drag

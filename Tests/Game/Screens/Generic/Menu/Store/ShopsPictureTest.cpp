@@ -133,10 +133,15 @@ TEST_F(Shops, AClickOnTheNextCardBringsItToTheMiddleAndBuysNothing)
     EXPECT_EQ(profile->ZoderiVerur, 150u);
 }
 
-TEST_F(Shops, AClickOnAnArrowTurnsToTheNextCardAndNotToTheOneBeyond)
+TEST_F(Shops, AClickOnAnArrowTurnsToTheNextCardAndIsForNoCardBelowIt)
 {
-    runner.Resize(683, 384); // where the arrows stand beyond the next card
     Enter("AgentShop", "SpecialAgentScreen");
+    runner.Click(50.0f, 192.0f); // there is none before
+    runner.Step(40);
+    EXPECT_FALSE(static_cast<CAgentItem&>(*shop->GetDeck()->GetCurrentCard()).IsShowingBack());
+
+    runner.Resize(683, 384); // where the arrows stand beyond the next card
+    runner.Step(2);
     runner.Press(547.0f, 192.0f);
     runner.Step(7); // the deck is on its way when the button comes up
     runner.Release(547.0f, 192.0f);
