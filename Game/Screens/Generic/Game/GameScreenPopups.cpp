@@ -43,6 +43,8 @@ const std::string c_agentPopupName = "SpecialAgentScreen";
 const std::string c_hintName = "HintsPopup";
 const std::string c_transitionName = "LoadingScreen";
 const std::string c_beforeStartHint[] = {c_transitionName, "TipsPopup", "CoopWelcomePopup"};
+constexpr ePopupKind c_kindsBeforeStartHint[] = {POPUP_KIND_COOP_WELCOME, POPUP_KIND_TOWER_UNLOCKED,
+                                                 POPUP_KIND_TOWER_LEVELED_UP, POPUP_KIND_TIP};
 
 unsigned int GetStartHintText(const SGameScreenPacket& packet)
 {
@@ -167,9 +169,9 @@ void CGameScreen::ProcessPopUps()
 void CGameScreen::ShowStartHint()
 {
     const auto isOpen = [this](const std::string& name) { return screenManager->FindChildByName(name) != nullptr; };
-    // A tip that had to wait for the hint would open at the player's first drag, and cancel it.
-    if (std::ranges::any_of(c_beforeStartHint, isOpen) || m_popUpQueue.IsNext(POPUP_KIND_COOP_WELCOME) ||
-        m_popUpQueue.IsNext(POPUP_KIND_TIP))
+    // A popup that had to wait for the hint would open at the player's first drag, and cancel it.
+    const auto isNext = [this](ePopupKind kind) { return m_popUpQueue.IsNext(kind); };
+    if (std::ranges::any_of(c_beforeStartHint, isOpen) || std::ranges::any_of(c_kindsBeforeStartHint, isNext))
         return;
     m_popUpsStarted = true;
     if (m_packet.gameType != eGameType::Standard || !m_packet.newGame || m_packet.mastery)

@@ -378,6 +378,18 @@ TEST_F(GamePopups, AHintComesWithARoundThatStartsByItselfAfterTheTipAndGoesWithA
     EXPECT_TRUE(IsOpen("GameOverScreen"));
 }
 
+TEST_F(GamePopups, TheStartHintComesAfterAllThatTheLastGameHasEarned)
+{
+    HandOver(systems, "MainMenuScreen");
+    WaitFor("MainMenuScreen");
+    systems->profile->AddXP(systems->profile->GetRankXPThreshold(1)); // a Thorn Barrel and a Burr Heap
+    HandOver(systems, "GameScreen", std::make_shared<SGameScreenPacket>(CHeadlessGame::MakePacket("monkey_lane")));
+    Answer("TowerUnlockScreen", {"Ok"});
+    EXPECT_FALSE(IsOpen("HintsPopup")) << "the second would wait for it, and cancel the first drag";
+    Answer("TowerUnlockScreen", {"Ok"});
+    DismissStartHint();
+}
+
 TEST_F(GamePopups, AHuntIsExplainedAndItsQuestionAskedOnce)
 {
     auto hunt = std::make_shared<SGameScreenPacket>(CHeadlessGame::MakePacket("monkey_lane"));
