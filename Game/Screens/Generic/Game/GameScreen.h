@@ -453,6 +453,7 @@ private:
     bool m_classicMode = false;
     bool m_savingDisabled = false; // a co-op game, also once the partner has gone
     bool m_gameCompleted = false;  // won, and there is no playing on
+    bool m_transitionOver = false; // the one that opened this screen
     bool m_popUpsStarted = false;
     CGameHudScreen_Base* m_hud = nullptr; // compared with the children before it is used
 

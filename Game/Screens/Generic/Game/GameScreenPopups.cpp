@@ -43,8 +43,6 @@ const std::string c_agentPopupName = "SpecialAgentScreen";
 const std::string c_hintName = "HintsPopup";
 const std::string c_transitionName = "LoadingScreen";
 const std::string c_beforeStartHint[] = {c_transitionName, "TipsPopup", "CoopWelcomePopup"};
-constexpr ePopupKind c_kindsBeforeStartHint[] = {POPUP_KIND_COOP_WELCOME, POPUP_KIND_TOWER_UNLOCKED,
-                                                 POPUP_KIND_TOWER_LEVELED_UP, POPUP_KIND_TIP};
 
 unsigned int GetStartHintText(const SGameScreenPacket& packet)
 {
@@ -157,7 +155,7 @@ void CGameScreen::ProcessPopUps()
     if ((m_popUpQueue.IsEmpty() && !IsHuntOver()) || IsPopupOpen())
         return;
     // Any transition but the first may be the way out, and a popup counts as read once it has opened.
-    if ((m_popUpsStarted || m_popUpQueue.IsNext(POPUP_KIND_DISCONNECT)) &&
+    if ((m_transitionOver || m_popUpQueue.IsNext(POPUP_KIND_DISCONNECT)) &&
         screenManager->FindChildByName(c_transitionName))
         return;
     if (m_popUpQueue.IsEmpty())
@@ -169,9 +167,9 @@ void CGameScreen::ProcessPopUps()
 void CGameScreen::ShowStartHint()
 {
     const auto isOpen = [this](const std::string& name) { return screenManager->FindChildByName(name) != nullptr; };
+    m_transitionOver = m_transitionOver || !isOpen(c_transitionName);
     // A popup that had to wait for the hint would open at the player's first drag, and cancel it.
-    const auto isNext = [this](ePopupKind kind) { return m_popUpQueue.IsNext(kind); };
-    if (std::ranges::any_of(c_beforeStartHint, isOpen) || std::ranges::any_of(c_kindsBeforeStartHint, isNext))
+    if (std::ranges::any_of(c_beforeStartHint, isOpen) || !m_popUpQueue.IsEmpty())
         return;
     m_popUpsStarted = true;
     if (m_packet.gameType != eGameType::Standard || !m_packet.newGame || m_packet.mastery)

@@ -378,15 +378,23 @@ TEST_F(GamePopups, AHintComesWithARoundThatStartsByItselfAfterTheTipAndGoesWithA
     EXPECT_TRUE(IsOpen("GameOverScreen"));
 }
 
-TEST_F(GamePopups, TheStartHintComesAfterAllThatTheLastGameHasEarned)
+TEST_F(GamePopups, TheStartHintComesAfterAllNewsAndWhoLeavesMissesNone)
 {
     HandOver(systems, "MainMenuScreen");
     WaitFor("MainMenuScreen");
     systems->profile->AddXP(systems->profile->GetRankXPThreshold(1)); // a Thorn Barrel and a Burr Heap
-    HandOver(systems, "GameScreen", std::make_shared<SGameScreenPacket>(CHeadlessGame::MakePacket("monkey_lane")));
+    const auto hunt = std::make_shared<SGameScreenPacket>(CHeadlessGame::MakePacket("monkey_lane"));
+    hunt->plimbHuntType = PLIMB_GOLDEN;
+    hunt->plimbHuntRound = 1;
+    HandOver(systems, "GameScreen", hunt);
     Answer("TowerUnlockScreen", {"Ok"});
     EXPECT_FALSE(IsOpen("HintsPopup")) << "the second would wait for it, and cancel the first drag";
+    CGameScreen::GetRunning(*systems)->Pause(true); // just before the second opens
+    Answer("PauseScreen", {"Home"});
+
+    HandOver(systems, "GameScreen", hunt);
     Answer("TowerUnlockScreen", {"Ok"});
+    Answer("PlimbHuntInfoScreen", {"Ok"});
     DismissStartHint();
 }
 
