@@ -1,5 +1,6 @@
 #include "Tools/RoughPlay/Progress.h"
 
+#include "Framework/BaseApplication/ScreenManager.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
@@ -53,7 +54,9 @@ void NoteProgress(CGameSystemPointers& systems, const std::string& path)
     JsonValue progress = JsonValue::object();
     if (!inRound)
         progress["profile"] = DescribeProfile(systems);
-    if (screen && systems.currentGame && !screen->m_gameLost && !systems.currentGame->m_gameOver &&
+    // A quit behind one saves no game, which may be on its way out.
+    const bool inTransition = systems.screenManager->FindScreenByName("LoadingScreen");
+    if (screen && systems.currentGame && !screen->m_gameLost && !systems.currentGame->m_gameOver && !inTransition &&
         screen->IsPlayedOn() && (inRound || !systems.towerManager->GetObjects().empty()))
     {
         progress["type"] = screen->m_packet.gameType;
