@@ -41,8 +41,7 @@ const std::string c_dialogNames[] = {
     "TipsPopup",          "InfoBoxPopUp",       "PlimbHuntInfoScreen", "PauseScreen"};
 const std::string c_agentPopupName = "SpecialAgentScreen";
 const std::string c_hintName = "HintsPopup";
-const std::string c_transitionName = "LoadingScreen";
-const std::string c_beforeStartHint[] = {c_transitionName, "TipsPopup", "CoopWelcomePopup"};
+const std::string c_beforeStartHint[] = {"TipsPopup", "CoopWelcomePopup"};
 
 unsigned int GetStartHintText(const SGameScreenPacket& packet)
 {
@@ -155,8 +154,7 @@ void CGameScreen::ProcessPopUps()
     if ((m_popUpQueue.IsEmpty() && !IsHuntOver()) || IsPopupOpen())
         return;
     // Any transition but the first may be the way out, and a popup counts as read once it has opened.
-    if ((m_transitionOver || m_popUpQueue.IsNext(POPUP_KIND_DISCONNECT)) &&
-        screenManager->FindChildByName(c_transitionName))
+    if ((m_transitionOver || m_popUpQueue.IsNext(POPUP_KIND_DISCONNECT)) && IsTransitionShown())
         return;
     if (m_popUpQueue.IsEmpty())
         AskToLeaveHunt();
@@ -166,8 +164,10 @@ void CGameScreen::ProcessPopUps()
 
 void CGameScreen::ShowStartHint()
 {
+    if (IsTransitionShown())
+        return;
+    m_transitionOver = true;
     const auto isOpen = [this](const std::string& name) { return screenManager->FindChildByName(name) != nullptr; };
-    m_transitionOver = m_transitionOver || !isOpen(c_transitionName);
     // A popup that had to wait for the hint would open at the player's first drag, and cancel it.
     if (std::ranges::any_of(c_beforeStartHint, isOpen) || !m_popUpQueue.IsEmpty())
         return;
