@@ -54,7 +54,7 @@ void NoteProgress(CGameSystemPointers& systems, const std::string& path)
     JsonValue progress = JsonValue::object();
     if (!inRound)
         progress["profile"] = DescribeProfile(systems);
-    // A quit behind one saves no game, which may be on its way out.
+    // A quit behind a transition saves no game: it may be about to restart.
     const bool inTransition = systems.screenManager->FindScreenByName("LoadingScreen");
     if (screen && systems.currentGame && !screen->m_gameLost && !systems.currentGame->m_gameOver && !inTransition &&
         screen->IsPlayedOn() && (inRound || !systems.towerManager->GetObjects().empty()))
