@@ -88,12 +88,12 @@ void CAbilitySelectionButton::UpdateCooldownSector()
 
 void CAbilitySelectionButton::UseAbility()
 {
-    const auto ready = std::ranges::find_if(m_abilities, IsAbilityReady);
-    if (ready == m_abilities.end())
+    const auto fires = [](const auto& weapon)
+    { return IsAbilityReady(weapon) && weapon->TryFire(weapon->Target.Get()); };
+    const auto fired = std::ranges::find_if(m_abilities, fires);
+    if (fired == m_abilities.end() || !(*fired)->Tower)
         return;
-    CWeapon& weapon = **ready;
-    if (!weapon.TryFire(weapon.Target.Get()) || !weapon.Tower)
-        return;
+    const CWeapon& weapon = **fired;
     SOpponentUsedAbility used;
     used.TowerID = weapon.Tower->UniqueId;
     used.AbilityIndex = weapon.Tower->FindWeaponSlotIndex(&weapon);

@@ -26,7 +26,7 @@ public:
     void Process(const SGameTime& time) override;
 
     int GetReadyCount() const;
-    // Fires the first that is ready, and tells a co-op partner.
+    // Fires the first that is ready and has what it needs, such as a target, and tells a co-op partner.
     void UseAbility();
     const CDebugCircle& GetCooldownSector() const { return *m_cooldownSector; }
 

@@ -57,6 +57,13 @@ TEST_F(HudWidgets, AnAbilityShowsTheSoonestCooldownAndOutlivesItsWeapons)
 
     weapons[0]->ResetToReady();
     weapons[1]->ResetToReady();
+    weapons[0]->RequiresTargetToFire = true;
+    button.UseAbility();
+    EXPECT_EQ(weapons[1]->State, WEAPON_STATE_WIND_UP) << "the first has nothing to hit";
+    EXPECT_EQ(button.GetReadyCount(), 1);
+
+    weapons[0]->RequiresTargetToFire = false;
+    weapons[1]->ResetToReady();
     button.UseAbility();
     EXPECT_EQ(weapons[0]->State, WEAPON_STATE_WIND_UP);
     EXPECT_EQ(button.GetReadyCount(), 1);
