@@ -19,6 +19,7 @@ namespace
 
 constexpr unsigned int c_textChooseTower = 217;
 constexpr uint8_t c_carriedAlpha = 120;
+constexpr float c_clickDistance = 5.0f; // a click on a tower leaves it where it is, and the ability unused
 
 // Too large to be lifted, from this level of path A on.
 constexpr struct
@@ -80,7 +81,11 @@ void CInGameTowerSelectionScreen::ProcessInput(const SGameTime& time)
     else if (pointer.flags & CInput::POINTER_DOWN)
         DragTo(pointer.current, time.frameTime);
     else if (pointer.flags & CInput::POINTER_ENDED)
+    {
+        DragTo(pointer.end, time.frameTime);
+        m_dropValid &= (pointer.end - pointer.start).LengthSquared() > c_clickDistance * c_clickDistance;
         Drop(pointer.end);
+    }
 }
 
 void CInGameTowerSelectionScreen::ChooseTower(CVec2 point)

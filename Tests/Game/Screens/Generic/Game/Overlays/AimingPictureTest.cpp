@@ -155,9 +155,11 @@ TEST_F(Aiming, ARedeployCarriesATowerToAValidSpotOrIsGivenBack)
     EXPECT_EQ(redeploy.State, WEAPON_STATE_READY);
 
     Use(redeploy, overlay);
-    Drag(c_grass[0], c_road);
-    Release(c_road);
+    Click(c_grass[0]);
     Drag(c_grass[0], c_grass[1]);
+    Release(c_road); // in full swing
+    EXPECT_TRUE(IsOpen(overlay));
+    Drag(c_grass[0], c_road);
     Release(c_grass[1]);
     EXPECT_EQ(passenger.GetXY(), c_grass[0]);
     EXPECT_EQ(helicopter.RedeployOrder.RedeployTowerId, passenger.UniqueId);
