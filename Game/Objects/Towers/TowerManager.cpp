@@ -315,4 +315,6 @@ void CTowerManager::ResetTowerStateFlag()
 {
     for (CBaseTower* tower : m_objects)
         tower->IsSelected = false;
+    for (const SPendingTower& pending : PendingTowers)
+        pending.Tower->IsSelected = false;
 }

@@ -201,8 +201,11 @@ TEST_F(TowerPlacement, InCoopATowerWaitsForItsMomentAndOnlyOnItsOwnHalf)
     Release(c_grass[0]);
     EXPECT_EQ(systems->towerManager->PendingTowers.size(), 1u);
     EXPECT_EQ(screen->m_coopHalfShade->GetColour().a, 0);
+    ASSERT_TRUE(systems->towerManager->PendingTowers[0].Tower->IsSelected);
+    Key(KEY_ESCAPE);
     runner.Step(20);
-    EXPECT_EQ(Towers().size(), 1u);
+    ASSERT_EQ(Towers().size(), 1u);
+    EXPECT_FALSE(Towers()[0]->IsSelected);
 }
 
 TEST_F(TowerPlacement, AHeapComesAloneAndAMortarAsksForItsTarget)
