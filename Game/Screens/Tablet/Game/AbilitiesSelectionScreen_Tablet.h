@@ -5,6 +5,7 @@
 #include "Framework/Graphics/Widgets/DynamicScroller.h"
 #include "Game/Events/GameEvents.h"
 #include "Game/Events/TowerEvents.h"
+#include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/PlimbsBaseScreen.h"
 
@@ -26,7 +27,7 @@ class CAbilitiesSelectionScreen_Tablet
       public IButtonDelegate,
       public CDynamicScrollerDelegate,
       private CObservers<CTowerAddedManualWeaponEvent, CTowerRemovedEvent, CTowerRemovedManualWeaponEvent,
-                         CTowerSpawnedEvent, CTowerPurchaseAgentEvent, CTowerLeveledUpEvent>
+                         CTowerSpawnedEvent, CTowerPurchaseAgentEvent, CTowerLeveledUpEvent, CSpecialsLoadedEvent>
 {
 public:
     explicit CAbilitiesSelectionScreen_Tablet(CGameSystemPointers* systems);
@@ -61,6 +62,7 @@ private:
     void HandleEvent(const CTowerSpawnedEvent&) override { m_agentsOutdated = true; }
     void HandleEvent(const CTowerPurchaseAgentEvent&) override { m_agentsOutdated = true; }
     void HandleEvent(const CTowerLeveledUpEvent&) override { ResetAgentButtons(); }
+    void HandleEvent(const CSpecialsLoadedEvent&) override { ResetAgentButtons(); }
 
     void LoadAbilityIcons();
     void LoadAgentIcons();

@@ -451,7 +451,7 @@ bool CTowerPlacementScreen::PayForTower(CBaseTower& tower)
         return true;
     CGameProfile& game = *m_gameSystems->currentGame;
     const uint32_t price = GetPlacementCost(tower);
-    if (game.Money < price)
+    if (tower.IsAgent || game.Money < price) // agents have no price here: they come from the stock only
         return false;
     tower.MoneySpent = static_cast<int32_t>(price);
     game.SpendMoney(price);

@@ -5,6 +5,7 @@
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Factories/Weapons/WeaponFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
+#include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/Plimbs/Plimb.h"
 #include "Game/Objects/Plimbs/PlimbManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
@@ -29,6 +30,7 @@ class Hud : public testing::Test
 protected:
     static constexpr CVec2 c_freeGrass = {220.0f, 40.0f};
     static constexpr CVec2 c_firstTower = {110.0f, 134.0f}; // of the scene "Hud"
+    static constexpr CVec2 c_firstAgent = {67.0f, 363.0f};
 
     void Open(const std::string& scene)
     {
@@ -64,9 +66,9 @@ protected:
         runner.PressKey(key);
         runner.Step(5);
     }
-    void DragOut(uint64_t type, CVec2 place)
+    void DragOut(uint64_t type, CVec2 place) { DragOut(Bar().FindButton(type)->GetAbsolutePosition(), place); }
+    void DragOut(CVec2 start, CVec2 place)
     {
-        const CVec2 start = Bar().FindButton(type)->GetAbsolutePosition();
         runner.Press(start.x, start.y);
         runner.Step(2);
         Move(start - CVec2(25.0f, 0.0f));
@@ -131,9 +133,30 @@ TEST_F(Hud, AgentsAreSoldOnlyWhereOneMayCome)
     {
         systems->gameRules->freeTowersSecondRound = !allowed;
         runner.Step(2);
-        Click({67.0f, 363.0f});
+        Click(c_firstAgent);
         EXPECT_EQ(systems->screenManager->FindChildByName("SpecialAgentScreen") != nullptr, allowed);
     }
+}
+
+TEST_F(Hud, AnAgentThatBecomesAProIsNoLongerPlacedAsTheOldOne)
+{
+    ASSERT_NO_FATAL_FAILURE(Open("Hud"));
+    systems->profile->AddTowerToInventory(TOWER_MEERKAT_SPY);
+    systems->eventManager->SendEvent(CTowerPurchaseAgentEvent(TOWER_MEERKAT_SPY, true));
+    runner.Step(2);
+    runner.Press(c_firstAgent.x, c_firstAgent.y);
+    runner.Step(2);
+    Move(c_firstTower);
+    Move(c_freeGrass);
+    ASSERT_TRUE(IsOpen("TowerPlacementScreen"));
+    CSpecialsManager::GetInstance().AddSpecial(SPECIAL_PRO_AGENT, SSpecial());
+    systems->eventManager->SendEvent(CSpecialsLoadedEvent());
+    runner.Release(c_freeGrass.x, c_freeGrass.y);
+    runner.Step(5);
+    EXPECT_EQ(systems->towerManager->CountTowersOfType(TOWER_MEERKAT_SPY), 0u);
+
+    DragOut(c_firstAgent, c_freeGrass);
+    EXPECT_EQ(systems->towerManager->CountTowersOfType(TOWER_MEERKAT_SPY_PRO), 1u);
 }
 
 TEST_F(Hud, AnArrowPointsAtTheRoadUntilItsFirstRound)
