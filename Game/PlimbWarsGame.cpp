@@ -25,7 +25,6 @@
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/LegacyFeatures.h"
 #include "Framework/Utilities/Logger.h"
-#include "Framework/Utilities/ScreenSettings.h"
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Factories/Towers/WeaponCaching.h"
@@ -273,9 +272,7 @@ void CPlimbWarsGame::SetupOnlineServices()
 
 void CPlimbWarsGame::OpenFirstScreen()
 {
-    screenManager->AddChild(
-        GetScreenForParadigm("VXSplashScreen", CScreenSettings::GetInstance().desktopLayout, m_gameSystems.get()),
-        nullptr, 0, -1.0f);
+    OpenInFront(*screenManager, m_gameSystems.get(), "VXSplashScreen", nullptr);
 }
 
 CTowerFactory* CPlimbWarsGame::GetTowerFactory() const

@@ -13,13 +13,16 @@ public:
     virtual ~IAnalytics() = default;
 
     virtual void Init(const std::string& key, const SVersion& version) = 0;
-    virtual void LogMessage(const std::string&) {}
+    virtual void LogMessage(const std::string& /*message*/) {}
     virtual void Shutdown() {}
-    virtual void LogEventValue(const std::string&, const SAnalyticsParams&, double, const std::string&, uint32_t) {}
-    virtual void StartTimedEvent(const std::string&, const SAnalyticsParams&) {}
-    virtual void EndTimedEvent(const std::string&, const SAnalyticsParams&) {}
-    virtual void LogEvent(const std::string&, const SAnalyticsEvent&, uint32_t) {}
-    virtual void SetCustomValue(const std::string&, const std::string&) {}
+    virtual void LogEventValue(const std::string& /*name*/, const SAnalyticsParams& /*parameters*/, double /*value*/,
+                               const std::string& /*valueText*/, uint32_t /*channel*/)
+    {
+    }
+    virtual void StartTimedEvent(const std::string& /*name*/, const SAnalyticsParams& /*parameters*/) {}
+    virtual void EndTimedEvent(const std::string& /*name*/, const SAnalyticsParams& /*parameters*/) {}
+    virtual void LogEvent(const std::string& /*userId*/, const SAnalyticsEvent& /*event*/, uint32_t /*source*/) {}
+    virtual void SetCustomValue(const std::string& /*key*/, const std::string& /*value*/) {}
     virtual bool AcceptsLevel(uint32_t levelMask) const { return (levelMask & 2) != 0; }
     virtual void SetDoNotTrack(int32_t value) { doNotTrack = value; }
 

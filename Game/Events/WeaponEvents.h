@@ -6,6 +6,8 @@
 #include <cstdint>
 
 // What weapons and their pickups earn for the player. All are sent at once.
+// Whoever sends a CGive... event for a tower asks its IsLocal first: in co-op each machine plays both players' towers,
+// and both would be paid.
 
 // The player gets twice what the definitions say.
 constexpr double c_cashFactor = 2.0;

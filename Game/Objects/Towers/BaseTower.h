@@ -100,7 +100,7 @@ public:
     // By another tower's weapon. In a resumed game it no longer knows whose.
     bool IsBuiltByTower() const { return ParentTower || IsTaskCreated; }
     CAircraft* AsAircraft();
-    bool IsLocal() const;
+    bool IsLocal() const; // it belongs to the player of this machine; in co-op the partner's towers play here too
 
     void SetRandomSeed(uint32_t seed);
     uint32_t NextRandom();

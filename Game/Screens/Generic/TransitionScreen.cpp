@@ -98,8 +98,7 @@ bool CTransitionScreen::IsNextScreenReady()
         {
             QZLog("The next screen closed before it was shown");
             m_openedScreen = nullptr;
-            m_nextScreen =
-                GetScreenForParadigm("MainMenuScreen", CScreenSettings::GetInstance().desktopLayout, m_gameSystems);
+            m_nextScreen = GetScreen("MainMenuScreen", m_gameSystems);
             OpenNextScreen();
             return false;
         }

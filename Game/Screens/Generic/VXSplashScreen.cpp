@@ -211,8 +211,7 @@ void CVXSplashScreen::BackButtonPressed()
     question.listener = this;
     question.titleText = loc->GetText("LOC_LEAVE_TITLE");
     question.bodyText = loc->GetText("LOC_LEAVE_BODY");
-    AddChild(GetScreenForParadigm("ConfirmationScreen", CScreenSettings::GetInstance().desktopLayout, m_gameSystems),
-             &question, 0, -1.0f);
+    OpenInFront(*this, m_gameSystems, "ConfirmationScreen", &question);
 }
 
 void CVXSplashScreen::ButtonPressed(CBaseButton* button, SButtonCB&)

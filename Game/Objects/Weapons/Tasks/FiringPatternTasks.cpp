@@ -59,7 +59,7 @@ void CMultiFireTask::FireAt(CPlimb* target, CVec2 origin, CVec2 direction)
     SetXY(origin);
     m_target = target;
     m_aim = AimAtTarget ? AngleOf(direction) : 0.0f;
-    m_angle = InitialOffset + ToDegrees(m_aim);
+    m_shotAngle = InitialOffset + ToDegrees(m_aim);
     ApplyFireCountStat();
     if (Movement)
         Movement->Init(this, target, origin, direction);
@@ -119,7 +119,7 @@ void CMultiFireTask::FireVolley(uint32_t count, CVec2 origin)
         {
             position += RotatePoint(Offsets[shot % Offsets.size()], m_aim + c_Pi / 2.0f, {});
             if (AimOffsetsAtTarget && target)
-                m_angle = ToDegrees(AngleOf(target->GetXY() - position));
+                m_shotAngle = ToDegrees(AngleOf(target->GetXY() - position));
         }
         if (AcquireTarget)
         {
@@ -129,7 +129,7 @@ void CMultiFireTask::FireVolley(uint32_t count, CVec2 origin)
                 m_shotsLeft = 0;
                 return;
             }
-            m_angle = ToDegrees(AngleOf(target->GetXY() - GetXY()));
+            m_shotAngle = ToDegrees(AngleOf(target->GetXY() - GetXY()));
         }
         FireShot(target, position);
     }
@@ -163,8 +163,8 @@ void CMultiFireTask::FireShot(CPlimb* target, CVec2 position)
             if (m_target && m_target->IsVUVAClass())
                 projectile.HitPlimbIds.push_back(m_target->GetUniqueId());
         }
-        FireSubTask(std::move(shot), target, position, UnitVector(ToRadians(m_angle)));
-        m_angle += AngleIncrement;
+        FireSubTask(std::move(shot), target, position, UnitVector(ToRadians(m_shotAngle)));
+        m_shotAngle += AngleIncrement;
     }
 }
 

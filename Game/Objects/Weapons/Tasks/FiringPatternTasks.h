@@ -45,8 +45,8 @@ private:
     CTrackedPointer<CPlimb> m_target;
     std::vector<int32_t> m_chosenTargetIds;
     uint32_t m_shotsLeft = 0;
-    float m_aim = 0.0f;   // radians
-    float m_angle = 0.0f; // degrees, of the next shot
+    float m_aim = 0.0f;       // radians
+    float m_shotAngle = 0.0f; // degrees, of the next shot
     float m_shotTimer = 0.0f;
     int32_t m_shotId = 0;
 };

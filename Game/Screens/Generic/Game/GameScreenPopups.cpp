@@ -16,6 +16,7 @@
 #include "Game/Screens/Generic/Game/CoopPlayers.h"
 #include "Game/Screens/Generic/Game/GameHudScreenBase.h"
 #include "Game/Screens/Generic/Game/Popups/HintsScreen.h"
+#include "Game/Screens/Generic/Menu/Selection/ModeChoicePopup.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
 
@@ -30,9 +31,7 @@ constexpr float c_startHintSeconds = 12.0f;
 
 constexpr unsigned int c_textDisconnectTitle = 247;
 constexpr unsigned int c_textServer = 259;
-constexpr unsigned int c_textStartEasy = 1385;       // the other difficulties follow
-constexpr unsigned int c_textStartZerezividi = 1389; // the other modes follow
-constexpr unsigned int c_textStartClassic = 1392;
+constexpr const char* c_textStartClassic = "LOC_1392";
 
 // Strings, since they are looked for in every frame in which a request waits.
 const std::string c_dialogNames[] = {
@@ -43,13 +42,11 @@ const std::string c_agentPopupName = "SpecialAgentScreen";
 const std::string c_hintName = "HintsPopup";
 const std::string c_beforeStartHint[] = {"TipsPopup", "CoopWelcomePopup"};
 
-unsigned int GetStartHintText(const SGameScreenPacket& packet)
+const char* GetStartHintKey(const SGameScreenPacket& packet)
 {
-    if (packet.mode != eGameMode::Standard)
-        return c_textStartZerezividi + static_cast<int>(packet.mode) - static_cast<int>(eGameMode::Zerezividi);
-    const bool isKnown = static_cast<size_t>(packet.difficulty) < c_difficultyCount; // else it plays like Medium
-    const auto difficulty = static_cast<int>(isKnown ? packet.difficulty : eGameDifficulty::Medium);
-    return packet.classic ? c_textStartClassic : c_textStartEasy + difficulty;
+    if (packet.classic && packet.mode == eGameMode::Standard)
+        return c_textStartClassic;
+    return FindModeChoice(packet.mode, packet.difficulty).descriptionKey;
 }
 
 std::unique_ptr<CHintsScreen> CreateHintsScreen(CGameSystemPointers* systems)
@@ -174,7 +171,7 @@ void CGameScreen::ShowStartHint()
     m_popUpsStarted = true;
     if (m_packet.gameType != eGameType::Standard || !m_packet.newGame || m_packet.mastery)
         return;
-    const std::string text = loc->GetText(GetStartHintText(m_packet));
+    const std::string text = loc->GetText(GetStartHintKey(m_packet));
     if (std::unique_ptr<CHintsScreen> hint = text.empty() ? nullptr : CreateHintsScreen(m_gameSystems))
     {
         hint->SetText(text);

@@ -150,7 +150,9 @@ bool CSettingsScreen::IsOn(const std::string& name) const
         return m_gameSystems->profile->ShowHints;
     if (name == "AutoRound")
         return m_gameSystems->profile->AutoRoundOn;
-    return name == "FullScreen" ? !app->IsWindowed() : app->IsSoftwareCursor();
+    if (name == "FullScreen")
+        return !app->IsWindowed();
+    return name == "Cursor" && app->IsSoftwareCursor();
 }
 
 void CSettingsScreen::Flip(const std::string& name)
@@ -166,7 +168,7 @@ void CSettingsScreen::Flip(const std::string& name)
         player.ShowHints = !player.ShowHints;
     else if (name == "AutoRound")
         player.AutoRoundOn = !player.AutoRoundOn;
-    else
+    else if (name == "ControlScheme")
         player.ToggleControlScheme();
     player.Save(fileIO);
 }

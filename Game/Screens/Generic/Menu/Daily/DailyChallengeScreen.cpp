@@ -72,7 +72,7 @@ void CDailyChallengeScreen::Activate()
 
 void CDailyChallengeScreen::Uninit()
 {
-    if (m_state == eState::Closing) // the program ends with a spin paid for
+    if (m_stallState == eStallState::Closing) // the program ends with a spin paid for
         RecordSpin();
     Unsubscribe(eventManager);
     DeleteTrackPicture();
@@ -94,9 +94,9 @@ void CDailyChallengeScreen::HandleEvent(const CZoderiVerurUpdated&)
 
 // The wheel and the door
 
-void CDailyChallengeScreen::SetState(eState state)
+void CDailyChallengeScreen::SetStallState(eStallState state)
 {
-    m_state = state;
+    m_stallState = state;
     m_stateSeconds = 0.0f;
 }
 
@@ -113,12 +113,12 @@ void CDailyChallengeScreen::Process(const SGameTime& time)
     AdvanceShakes();
     m_wheelBack->Process(time);
     m_door->Process(time);
-    switch (m_state)
+    switch (m_stallState)
     {
-    case eState::Idle:
+    case eStallState::Idle:
         m_questionMark->Process(time);
         break;
-    case eState::Spinning:
+    case eStallState::Spinning:
         m_spinSprite->Process(time);
         m_wheel->Process(time);
         if (HasLasted(c_wheelSpinSeconds, time))
@@ -128,14 +128,14 @@ void CDailyChallengeScreen::Process(const SGameTime& time)
             OpenDoor();
         }
         break;
-    case eState::Opening:
+    case eStallState::Opening:
         if (HasLasted(c_doorOpenSeconds, time))
         {
-            SetState(eState::Result);
+            SetStallState(eStallState::Result);
             OfferResult();
         }
         break;
-    case eState::Closing:
+    case eStallState::Closing:
         if (HasLasted(c_doorShutSeconds, time))
         {
             PlayChallengeSound("CHALLENGE_SHUT");
@@ -181,7 +181,7 @@ void CDailyChallengeScreen::Spin()
     m_spinSprite->SetAnimationTime(0.0f);
     m_wheel->SetAnimationTime(0.0f);
     PlayChallengeSound("CHALLENGE_SPIN");
-    SetState(eState::Spinning);
+    SetStallState(eStallState::Spinning);
     BuildTrackPicture();
     PlaceTowerIcons();
 }
@@ -195,7 +195,7 @@ void CDailyChallengeScreen::OpenDoor()
         door->Restart();
     }
     PlayChallengeSound("CHALLENGE_OPEN");
-    SetState(eState::Opening);
+    SetStallState(eStallState::Opening);
 }
 
 void CDailyChallengeScreen::OfferResult()
@@ -230,9 +230,9 @@ void CDailyChallengeScreen::ButtonPressed(CBaseButton* button, SButtonCB&)
         Leave();
     else if (name == "ZoderiVerur" && storeInterface && storeInterface->standardRewards)
         ShowShopPopup(this, nullptr, true);
-    else if (m_state == eState::Idle && (name == "Spin" || name == "Door" || name == "QuestionMark"))
+    else if (m_stallState == eStallState::Idle && (name == "Spin" || name == "Door" || name == "QuestionMark"))
         Spin();
-    else if (m_state == eState::Result && name == "Spin" && !m_locked)
+    else if (m_stallState == eStallState::Result && name == "Spin" && !m_locked)
         BuyRespin();
     else if (name == "Play")
         AskOrStartGame();
@@ -250,7 +250,7 @@ void CDailyChallengeScreen::BuyRespin()
     SetPlayEnabled(false);
     if (CAnimationSystem* const door = m_door->GetAnimation())
         door->PlayReverse(c_doorShutSpeed, true);
-    SetState(eState::Closing);
+    SetStallState(eStallState::Closing);
     eventManager->SendEvent(CZoderiVerurUpdated(player.ZoderiVerur));
 }
 
@@ -267,7 +267,7 @@ void CDailyChallengeScreen::AskOrStartGame()
 
 void CDailyChallengeScreen::StartGame()
 {
-    if (!m_challenge || m_state == eState::Left)
+    if (!m_challenge || m_stallState == eStallState::Left)
         return;
     const auto packet = std::make_shared<SGameScreenPacket>(m_challenge->BuildGamePacket());
     LogGameEvent(SAnalyticsEvent("Play")
@@ -279,24 +279,24 @@ void CDailyChallengeScreen::StartGame()
                      .AddValue("ReverseTrackEnabled", packet->reverse ? "Yes" : "No"));
     LogSpinResult("Play");
     GetRecord().ChallengeLocked = true;
-    SetState(eState::Left);
+    SetStallState(eStallState::Left);
     HandOver(m_gameSystems, "GameScreen", packet, -1.0f);
 }
 
 void CDailyChallengeScreen::Leave()
 {
-    if (m_state == eState::Left)
+    if (m_stallState == eStallState::Left)
         return;
     LogSpinResult("Cancel");
-    if (m_state == eState::Closing) // it is paid for
+    if (m_stallState == eStallState::Closing) // it is paid for
         RecordSpin();
-    SetState(eState::Left);
+    SetStallState(eStallState::Left);
     HandOver(m_gameSystems, "MainMenuScreen");
 }
 
 void CDailyChallengeScreen::LogSpinResult(const char* result) const
 {
-    if (m_state != eState::Result)
+    if (m_stallState != eStallState::Result)
         return;
     SAnalyticsEvent event("Challenge Spin");
     event.AddValue("Difficulty", DifficultyName(m_difficulty)).AddValue("Map", m_challenge->track.ID);

@@ -48,7 +48,7 @@ private:
     static constexpr unsigned int c_textSpin = 340;
     static constexpr unsigned int c_textSpinning = 343;
 
-    enum class eState
+    enum class eStallState
     {
         Idle,
         Spinning,
@@ -61,7 +61,7 @@ private:
     void HandleEvent(const CZoderiVerurUpdated&) override;
 
     SChallengeOfDay& GetRecord() const;
-    void SetState(eState state);
+    void SetStallState(eStallState state);
     bool HasLasted(float seconds, const SGameTime& time);
     bool RecordSpin();
     void Spin();
@@ -91,7 +91,7 @@ private:
     eGameDifficulty m_difficulty = eGameDifficulty::Easy;
     std::optional<SDrawnChallenge> m_challenge;
     bool m_locked = false; // it was started today
-    eState m_state = eState::Idle;
+    eStallState m_stallState = eStallState::Idle;
     float m_stateSeconds = 0.0f;
     TransitionSlot m_stallShake;
     TransitionSlot m_pictureShake;

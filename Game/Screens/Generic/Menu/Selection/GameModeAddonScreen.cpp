@@ -3,6 +3,7 @@
 #include "Framework/Events/EventManager.h"
 #include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Management/TextureManager.h"
+#include "Framework/Loc/Loc.h"
 #include "Game/Events/ProfileEvents.h"
 #include "Game/Factories/Rules/ModeFileList.h"
 #include "Game/Managers/CommonTexts.h"
@@ -82,25 +83,19 @@ void CGameModeAddonScreen::Init(const IScreenData* data)
 
 void CGameModeAddonScreen::CreateModeDisplay()
 {
-    const bool standard = m_packet.mode == eGameMode::Standard;
-    const auto isChosen = [&](const SModeChoice& each)
-    { return each.mode == m_packet.mode && (!standard || each.difficulty == m_packet.difficulty); };
-    const auto choice = std::ranges::find_if(GetModeChoices(), isChosen);
-    if (choice == GetModeChoices().end())
-        return;
-
+    const SModeChoice& choice = FindModeChoice(m_packet.mode, m_packet.difficulty);
     m_buttonDef.buttonSheet = "map_select";
     m_buttonDef.labelY = c_modeDisplayLabelY;
-    CMainButton* const display = AddButton(choice->name, choice->icon, "", choice->labelKey, c_modeDisplayPlace);
+    CMainButton* const display = AddButton(choice.name, choice.icon, "", choice.labelKey, c_modeDisplayPlace);
     display->SetInputDisabled(true);
-    if (standard)
+    if (m_packet.mode == eGameMode::Standard)
         AddReward(*display, c_modeDisplayRewardY, m_packet);
 
     m_textFont = m_buttonDef.font;
     m_layout.body = c_modeDescriptionPlace;
     m_layout.bodyWrapWidth = c_modeDescriptionWidth;
     m_layout.bodyAlignment = SA_LEFT;
-    CreateBodyText(GetText(choice->descriptionTextId));
+    CreateBodyText(loc->GetText(choice.descriptionKey));
 }
 
 // The options

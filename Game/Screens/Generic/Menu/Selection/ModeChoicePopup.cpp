@@ -22,6 +22,8 @@
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
 
+#include <algorithm>
+
 namespace
 {
 
@@ -42,16 +44,16 @@ constexpr float c_experienceForHeldMedal = 0.2f;
 constexpr eMedal c_difficultyMedals[c_difficultyCount] = {MEDAL_BRONZE, MEDAL_SILVER, MEDAL_GOLD, MEDAL_DOROVEDIDI};
 
 constexpr SModeChoice c_modeChoices[] = {
-    {"Easy", "LOC_GM_Easy", "easy_icon", 1385, eGameDifficulty::Easy, eGameMode::Standard, 0, nullptr},
-    {"Medium", "LOC_GM_Medium", "medium_icon", 1386, eGameDifficulty::Medium, eGameMode::Standard, 0, nullptr},
-    {"Hard", "LOC_GM_Hard", "hard_icon", 1387, eGameDifficulty::Hard, eGameMode::Standard, 0, nullptr},
-    {"Dorovedidi", "LOC_GM_Dorovedidi", "dorovedidi_icon", 1388, eGameDifficulty::Dorovedidi, eGameMode::Standard, 35,
-     "ShownDorovedidiUnlock"},
-    {"Zerididade", "LOC_GM_Zerezividi", "zerididade_icon", 1389, eGameDifficulty::Medium, eGameMode::Zerezividi, 32,
-     "ShownZerididadeUnlock"},
-    {"Deflation", "LOC_GM_Deflation", "deflation_icon", 1390, eGameDifficulty::Medium, eGameMode::Deflation, 42,
+    {"Easy", "LOC_GM_Easy", "easy_icon", "LOC_1385", eGameDifficulty::Easy, eGameMode::Standard, 0, nullptr},
+    {"Medium", "LOC_GM_Medium", "medium_icon", "LOC_1386", eGameDifficulty::Medium, eGameMode::Standard, 0, nullptr},
+    {"Hard", "LOC_GM_Hard", "hard_icon", "LOC_1387", eGameDifficulty::Hard, eGameMode::Standard, 0, nullptr},
+    {"Dorovedidi", "LOC_GM_Dorovedidi", "dorovedidi_icon", "LOC_1388", eGameDifficulty::Dorovedidi, eGameMode::Standard,
+     35, "ShownDorovedidiUnlock"},
+    {"Zerididade", "LOC_GM_Zerezividi", "zerididade_icon", "LOC_1389", eGameDifficulty::Medium, eGameMode::Zerezividi,
+     32, "ShownZerididadeUnlock"},
+    {"Deflation", "LOC_GM_Deflation", "deflation_icon", "LOC_1390", eGameDifficulty::Medium, eGameMode::Deflation, 42,
      "ShownDeflationUnlock"},
-    {"Sandbox", "LOC_GM_Sandbox", "sandbox_icon", 1391, eGameDifficulty::Medium, eGameMode::Sandbox, 0, nullptr}};
+    {"Sandbox", "LOC_GM_Sandbox", "sandbox_icon", "LOC_1391", eGameDifficulty::Medium, eGameMode::Sandbox, 0, nullptr}};
 
 uint32_t GetExperienceReward(CGameSystemPointers* systems, const SGameScreenPacket& packet)
 {
@@ -83,6 +85,14 @@ CBasePositionableObject* AddAmountRow(CBasePositionableObject& parent, float y, 
 std::span<const SModeChoice> GetModeChoices()
 {
     return c_modeChoices;
+}
+
+const SModeChoice& FindModeChoice(eGameMode mode, eGameDifficulty difficulty)
+{
+    const auto isIt = [&](const SModeChoice& each)
+    { return each.mode == mode && (mode != eGameMode::Standard || each.difficulty == difficulty); };
+    const auto choice = std::ranges::find_if(c_modeChoices, isIt);
+    return choice != std::end(c_modeChoices) ? *choice : FindModeChoice(eGameMode::Standard, eGameDifficulty::Medium);
 }
 
 uint32_t GetWinReward(CGameSystemPointers* systems, const SGameScreenPacket& packet, bool extremeTrack, bool coop)

@@ -13,7 +13,7 @@ struct SModeChoice
     const char* name; // of its button
     const char* labelKey;
     const char* icon;
-    unsigned int descriptionTextId;
+    const char* descriptionKey; // also the start hint's
     eGameDifficulty difficulty;
     eGameMode mode;
     uint32_t rank;          // that unlocks it
@@ -22,6 +22,8 @@ struct SModeChoice
 
 // The four difficulties, then the other modes.
 std::span<const SModeChoice> GetModeChoices();
+// Medium's for a kind of game without a choice of its own, as a host may send one.
+const SModeChoice& FindModeChoice(eGameMode mode, eGameDifficulty difficulty);
 
 // What a win pays: experience on an extreme track, else monkey money. A medal that is won again pays less.
 uint32_t GetWinReward(CGameSystemPointers* systems, const SGameScreenPacket& packet, bool extremeTrack, bool coop);
