@@ -123,7 +123,7 @@ void CTowerFactory::ApplyTowerUpgrade(CBaseTower* tower, const STowerInfo* info,
     }
 }
 
-// A new weapon catches up on all that was bought for its slot before.
+// A new weapon catches up on all that was bought for its slot before, and goes on with the crop of a running round.
 void CTowerFactory::ReplaceWeapons(CBaseTower& tower, const STowerInfo& info, const std::string& typeName,
                                    const JsonObject& weapons)
 {
@@ -139,7 +139,10 @@ void CTowerFactory::ReplaceWeapons(CBaseTower& tower, const STowerInfo& info, co
                 emptied->RetireWeapon();
             continue;
         }
-        if (!AddWeaponToSlot(&info, &tower, slot, info.IsSlotActive(static_cast<size_t>(slot)), name, typeName))
+        const CWeapon* const replaced = tower.GetWeapon(slot); // the tower keeps it
+        CWeapon* const weapon =
+            AddWeaponToSlot(&info, &tower, slot, info.IsSlotActive(static_cast<size_t>(slot)), name, typeName);
+        if (!weapon)
             continue;
         for (uint32_t path = 0; path < STowerInfo::c_Paths; ++path)
         {
@@ -147,6 +150,12 @@ void CTowerFactory::ReplaceWeapons(CBaseTower& tower, const STowerInfo& info, co
             for (size_t level = 0; level < names.size() && std::cmp_less(level, tower.GetUpgradeLevel(path)); ++level)
                 if (const SUpgradeInfo* owned = m_registry->upgradeFactory->FindUpgrade(file, names[level]))
                     ApplyWeaponParts(tower, *owned, static_cast<int>(path), slot);
+        }
+        if (replaced && replaced->AllowFiringOnlyOnRoundStart && weapon->AllowFiringOnlyOnRoundStart)
+        {
+            weapon->RemainingAmmo = replaced->RemainingAmmo;
+            weapon->CooldownTime = replaced->CooldownTime;
+            weapon->StartCooldown();
         }
     }
 }

@@ -336,6 +336,17 @@ TEST(Armoury, HarvestsPayWhatTheirTextsSay)
     EXPECT_EQ(Harvest("MonkeyBuccaneer", "B3", false), 200u);
 }
 
+TEST(Armoury, ACellarThatIsDugInARoundStillTakesTheRestOfItsCrop)
+{
+    CHeadlessGame game;
+    CBaseTower& tree = PlaceUpgraded(game, "BananaFarm", "B2", {240.0f, 60.0f});
+    game.StartRound(1);
+    ASSERT_GT(game.StepUntil([&] { return tree.GetWeapon(0)->RemainingAmmo == 2; }), 0);
+    game.systems.towerManager->UpgradeTower(&tree, UPGRADE_PATH_B, false);
+    game.Step(45 * 60);
+    EXPECT_EQ(tree.GetWeapon(0)->HeldMoney, 50u);
+}
+
 TEST(Armoury, TheDrumHutHelpsItsNeighboursWithBothPathsAtOnce)
 {
     CHeadlessGame game;
