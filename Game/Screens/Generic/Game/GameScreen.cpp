@@ -236,7 +236,8 @@ void CGameScreen::BackButtonPressed()
 
 void CGameScreen::Pause(bool showPauseScreen)
 {
-    if (m_paused || (showPauseScreen && m_gameLost)) // who went home before the end comes up would keep his save
+    // Who went home before the end comes up would keep his save, or give a victory away.
+    if (m_paused || (showPauseScreen && (m_gameLost || m_bossDefeated)))
         return;
     if (showPauseScreen && !OpenPopup("PauseScreen", nullptr)) // without it nothing would end the pause
         return;
