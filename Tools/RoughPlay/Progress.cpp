@@ -81,7 +81,8 @@ std::vector<std::string> FindLostProgress(CGameSystemPointers& systems, const st
     {
         for (const auto& [name, value] : before[part].items())
         {
-            if (!value.is_null() && now[part][name] != value)
+            const bool isPaidBack = name == "cash" && now[part][name] > value; // for what lay on the road
+            if (!value.is_null() && now[part][name] != value && !isPaidBack)
                 losses.push_back(part + " " + name + "\twas " + value.dump() + ", is " + now[part][name].dump());
         }
     }

@@ -2,6 +2,7 @@
 
 #include "Framework/Utilities/Json/Json.h"
 #include "Framework/Utilities/Logger.h"
+#include "Game/Events/WeaponEvents.h"
 #include "Game/Factories/Rules/GameRules.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameScreenInterface.h"
@@ -18,6 +19,8 @@
 #include "Game/Objects/Profile/SavedGames.h"
 #include "Game/Objects/Profile/SavedTower.h"
 #include "Game/Objects/Towers/TowerManager.h"
+#include "Game/Objects/Weapons/RBELimitedProjectile.h"
+#include "Game/Objects/Weapons/WeaponTaskManager.h"
 
 namespace
 {
@@ -25,6 +28,32 @@ CVec2 GetTrackOffset(const CGameSystemPointers& systems)
 {
     const CMapMask* const mask = systems.currentMap ? systems.currentMap->GetMask() : nullptr;
     return mask ? mask->origin : CVec2();
+}
+
+// What lies on the road is not saved. Heaps give back what they cost, or themselves, and traps pay what they have
+// caught; the running game keeps them, and its cash is as it was.
+struct SWorthOfRoad
+{
+    double cash = 0.0;
+    int32_t freeHeaps = 0;
+};
+
+SWorthOfRoad ReckonRoad(const CGameSystemPointers& systems)
+{
+    SWorthOfRoad worth;
+    for (const CWeaponTask* const task : systems.weaponTaskManager->GetObjects())
+    {
+        if (task->IsExpired) // as all heaps are that saw a round's end
+            continue;
+        if (task->TaskType == TASK_RBE_PROJECTILE && systems.gameRules && systems.gameRules->canEarnMoney)
+            worth.cash += c_cashFactor * static_cast<const CRBELimitedProjectile*>(task)->AbsorbedRBE;
+        else if (task->TaskType == TASK_PROJECTILE && task->Tower && task->Tower->Type == TOWER_ROAD_SPIKES)
+        {
+            worth.cash += task->Tower->MoneySpent;
+            worth.freeHeaps += task->Tower->MoneySpent == 0;
+        }
+    }
+    return worth;
 }
 } // namespace
 
@@ -317,7 +346,11 @@ std::string CGameProfile::MakeFileBytes() const
     saved.theCrucible = {m_theCrucibleInfo.eventId, m_theCrucibleInfo.cycle};
     saved.mixNMatch = {m_mixNMatchInfo.eventId, m_mixNMatchInfo.cycle};
     saved.monkeyTeam = {m_monkeyTeamInfo.eventId, m_monkeyTeamInfo.cycle};
-    for (const auto& [type, count] : Inventory)
+    const SWorthOfRoad road = ReckonRoad(m_systems);
+    saved.standing.Money += road.cash;
+    std::map<uint64_t, int32_t> stock = Inventory;
+    stock[TOWER_ROAD_SPIKES] += road.freeHeaps;
+    for (const auto& [type, count] : stock)
         if (count != 0)
             saved.inventory.push_back({m_systems.towerFactory->GetTypeName(type), count});
     for (CBaseTower* const tower : m_systems.towerManager->GetObjects())

@@ -7,6 +7,7 @@
 #include "Game/Objects/DailyQuests/DailyQuestManager.h"
 #include "Game/Objects/UI/Selection/MapSelectInfo.h"
 #include "Game/Objects/Weapons/ManualWeaponManager.h"
+#include "Game/Objects/Weapons/RBELimitedProjectile.h"
 #include "Tests/Game/Content/ArmouryBench.h"
 #include "Tests/Game/Screens/Generic/Game/GameScreenFixture.h"
 #include "Tests/Support/ImageWriter.h"
@@ -131,6 +132,38 @@ TEST_F(GameScreen, AGameLeftInARoundResumesAtThatRoundsStart)
         EXPECT_EQ(Towers(), 1u);
         screen->RequestStartRound();
         EXPECT_EQ(Round(), leftIn);
+    }
+}
+
+TEST_F(GameScreen, TheSavedGameHoldsTheWorthOfWhatLiesOnTheRoadAndOnlyOfThat)
+{
+    constexpr CVec2 c_road = {240.0f, 160.0f};
+    for (const bool earns : {true, false})
+    {
+        packet.newGame = true;
+        Start(earns ? "" : R"("CanEarnMoney": false)");
+        game.Place("RoadSpikes", c_road).MoneySpent = 35;
+        screen->RequestStartRound();
+        game.StepUntil([this] { return systems.roundManager->AreAllWavesSpawned(); });
+        game.Place("ExplodingPineapple", c_road).MoneySpent = 50;
+        game.Step();
+        PopRound(); // the heap goes with it, and the puffball has yet to burst
+        const double cash = Books().Money;
+        Resume();
+        EXPECT_EQ(Books().Money, cash);
+
+        game.Place("RoadSpikes", c_road).MoneySpent = 35;
+        game.Place("RoadSpikes", c_road); // a gift
+        PlaceUpgraded(game, "MonkeyEngineer", "B3", {240.0f, 200.0f}).GetWeapon(3)->Fire();
+        game.Step();
+        static_cast<CRBELimitedProjectile&>(*game.GetTasks(TASK_RBE_PROJECTILE).at(0)).AbsorbedRBE = 200;
+        for (int time = 0; time < 2; ++time)
+        {
+            screen->RequestStartRound();
+            Resume();
+            EXPECT_EQ(Books().Money, cash + 35.0 + (earns ? 400.0 : 0.0));
+            EXPECT_EQ(Books().GetInventoryAmount(TOWER_ROAD_SPIKES), 1);
+        }
     }
 }
 
