@@ -129,6 +129,8 @@ public:
     bool IsWeaponActive(const CWeapon* weapon) const;
     void RefreshWeaponEnables();
     void RefreshWeapons();
+    // What its weapons hold goes to the player who owns it. Before the tower expires, or a save would miss the money.
+    void PayOut();
     // Fires the PlacementFiringSequence; nothing before the tower is in play.
     void FireWeaponsNow();
     void OnPlimbEscaped(CPlimb* plimb);

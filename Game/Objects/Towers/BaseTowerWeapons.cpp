@@ -95,6 +95,15 @@ void CBaseTower::RefreshWeapons()
             weapon->AnnounceManualWeapon();
 }
 
+void CBaseTower::PayOut()
+{
+    if (!IsLocal()) // his own machine pays the partner
+        return;
+    for (const auto& slot : WeaponSlots)
+        if (CWeapon* weapon = slot->GetWeapon())
+            weapon->CollectMoney();
+}
+
 void CBaseTower::FireWithoutTarget(CWeapon& weapon)
 {
     weapon.Target = nullptr;

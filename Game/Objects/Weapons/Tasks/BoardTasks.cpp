@@ -170,7 +170,10 @@ void CChangeTerrainTask::HandleEvent(const CTowerRemovedEvent& event)
     }
     Expire();
     for (CBaseTower* tower : TerrainModifier->towers)
+    {
+        tower->PayOut();
         tower->IsExpired = true;
+    }
 }
 
 void CChangeTerrainTask::HandleEvent(const CTowerSpawnedEvent& event)

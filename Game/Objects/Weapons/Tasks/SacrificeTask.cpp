@@ -88,6 +88,7 @@ void CSacrificeTask::ConsumeTowers()
             continue;
         m_values[GroupOf(tower->Type)] += tower->MoneySpent;
         FireSubTasks(nullptr, tower->GetXY(), GetDirection());
+        tower->PayOut();
         tower->IsExpired = true;
     }
 }

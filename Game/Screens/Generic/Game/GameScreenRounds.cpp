@@ -137,6 +137,7 @@ void CGameScreen::AgeTowers()
         if (static_cast<int32_t>(++tower->Age) < m_gameRules->towerLifespan)
             continue;
         AddSmokePuff(tower);
+        tower->PayOut();
         tower->IsExpired = true;
     }
 }
@@ -153,6 +154,7 @@ void CGameScreen::ConsumeMostExpensiveTower()
     if (dearest)
     {
         AddSmokePuff(dearest);
+        dearest->PayOut();
         dearest->IsExpired = true;
         return;
     }

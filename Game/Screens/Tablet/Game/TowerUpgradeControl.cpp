@@ -157,15 +157,6 @@ void CTowerUpgradeScreen_Tablet::UpdateBankBalance()
                  m_contextButton->GetWidth() - 2.0f * c_contextLabelInset);
 }
 
-void CTowerUpgradeScreen_Tablet::CollectBalance()
-{
-    for (const auto& slot : m_selectedTower->WeaponSlots)
-    {
-        if (CWeapon* const weapon = slot->GetWeapon())
-            weapon->CollectMoney();
-    }
-}
-
 // Target modes
 
 const std::vector<int32_t>& CTowerUpgradeScreen_Tablet::GetTargetModes() const

@@ -203,6 +203,7 @@ void CTowerUpgradeScreen_Tablet::Sell()
         return;
     MarkForRemoval();
     m_gameScreen->AddSmokePuff(tower);
+    tower->PayOut();
     tower->IsExpired = true;
     m_gameSystems->currentGame->AddMoney(m_gameSystems->gameRules->GetSalePrice(*tower));
     C_GameSFXManager::GetInstance().Play(SOUND_TOWER_SELL);
@@ -301,7 +302,7 @@ void CTowerUpgradeScreen_Tablet::ButtonPressed(CBaseButton* button, SButtonCB&)
     else if (name == "SetManualTarget")
         OpenManualTargetScreen();
     else if (name == "CollectBalance")
-        CollectBalance();
+        m_selectedTower->PayOut();
     else if (name == "FirstUpgrade")
         AskOrUpgradeFirstPath();
     else if (name == "SecondUpgrade")

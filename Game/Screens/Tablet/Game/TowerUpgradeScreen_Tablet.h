@@ -135,7 +135,6 @@ private:
     void SetContextLabel(const std::string& text);
     bool IsBank() const;
     void UpdateBankBalance();
-    void CollectBalance();
     const std::vector<int32_t>& GetTargetModes() const;
     std::string GetTargetModeLabel(int32_t mode) const;
     void CycleTargetMode(int direction);

@@ -1,5 +1,6 @@
 #include "Game/Events/ProfileEvents.h"
 #include "Game/Objects/Towers/TowerLimits.h"
+#include "Game/Objects/Weapons/Weapon.h"
 #include "Tests/Game/Screens/Generic/Game/GameScreenFixture.h"
 
 #include <algorithm>
@@ -163,6 +164,33 @@ TEST_F(GameScreen, MissionRulesLimitTowersUpgradeThemAndEndTheirLives)
     PopRound();
     game.Step();
     EXPECT_EQ(Towers(), 0u);
+}
+
+TEST_F(GameScreen, ATreeThatGoesPaysOutItsCellarToItsOwner)
+{
+    game.DefineTower("BananaFarm", R"({"DefaultWeapons": ["MonkeyBank.weapon"]})");
+    game.DefineWeapon("BananaFarm", "MonkeyBank", R"({"MaxMoney": 4000, "InterestMultiplier": 1})");
+    uint32_t paid = 0;
+    const CEventCounter<SCollectedCashEvent> payments(game, [&](auto& collected) { paid += collected.amount; });
+    for (const char* const rule : {R"("TowerLifespan": 1)", R"("ConsumeMostExpensiveTowerRounds": 1)", ""})
+    {
+        for (const int owner : {0, 1})
+        {
+            packet.coop = owner != 0;
+            Start(rule);
+            game.Place("BananaFarm", {400.0f, 300.0f}, owner).GetWeapon(0)->AddMoney(300);
+            if (*rule)
+                PopRound();
+            else // a Lantern Shrine takes it
+            {
+                CBaseTower& shrine = game.Place("SuperMonkey", {380.0f, 300.0f}, owner);
+                for (int level = 0; level < 4; ++level)
+                    systems.towerManager->UpgradeTower(&shrine, UPGRADE_PATH_A, false);
+                game.Step(2);
+            }
+            EXPECT_EQ(std::exchange(paid, 0), owner == 0 ? 600u : 0u) << rule;
+        }
+    }
 }
 
 TEST_F(GameScreen, FarmsAndPickupsGiveLivesButNotOnTheHardestDifficulty)

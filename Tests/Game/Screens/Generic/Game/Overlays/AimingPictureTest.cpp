@@ -78,6 +78,11 @@ TEST_F(Aiming, ABankPaysTwiceWhatItHolds)
     Press("CollectBalance");
     Press("CollectBalance");
     EXPECT_EQ(Cash(), 600.0);
+
+    FindWeapon(bank, WEAPON_MONKEY_BANK).HeldMoney = 300;
+    const uint32_t price = systems->gameRules->GetSalePrice(bank);
+    Press("Sell");
+    EXPECT_EQ(Cash(), 1200.0 + price);
 }
 
 TEST_F(Aiming, APlaneStepsRoundItsThreeShapes)
