@@ -299,6 +299,24 @@ TEST_F(GamePopups, OkTurnsToTheNextUpgradeBeforeItCloses)
     ExpectRunning("the last page");
 }
 
+TEST_F(GamePopups, WhileABeatenBossExplodesNobodyCanLeaveHisVictory)
+{
+    const auto fight = std::make_shared<SGameScreenPacket>(CHeadlessGame::MakePacket("monkey_lane"));
+    fight->gameType = eGameType::Boss;
+    fight->bossType = PLIMB_REVORIZEZU;
+    fight->modeFiles.push_back("Modes/Boss.mode");
+    HandOver(systems, "GameScreen", fight);
+    WaitForNextGame();
+    screen->RequestStartRound();
+    while (!screen->GetBoss())
+        screen->ProcessGame();
+    systems->plimbManager->PopAll();
+    Key(KEY_ESCAPE);
+    runner.Step(20);
+    EXPECT_FALSE(IsOpen("PauseScreen"));
+    WaitFor("WinScreen");
+}
+
 TEST_F(GamePopups, EscapePausesWhileAHintIsNotSeenYet)
 {
     screen->m_popUpQueue.Push(CHintEvent(1));
