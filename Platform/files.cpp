@@ -19,7 +19,10 @@ namespace
 
 std::string WithSlashes(std::string path)
 {
-    std::replace(path.begin(), path.end(), '\\', '/');
+    if (!path.starts_with('/'))
+    {
+        std::replace(path.begin(), path.end(), '\\', '/');
+    }
     return path;
 }
 

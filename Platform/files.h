@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-// What the standard library lacks for files. Paths are UTF-8; "\" counts as "/". Any thread.
+// What the standard library lacks for files. Paths are UTF-8; in relative ones "\" counts as "/". Any thread.
 
 // The program's own folder among the player's data (XDG data home, then the name of the executable). It may not exist
 // yet.

@@ -92,6 +92,14 @@ TEST(Files, AreFoundInAnyLetterCase)
     }
 }
 
+TEST(Files, LieInAHomeFolderWhoseNameHoldsABackslash)
+{
+    const std::string home = std::filesystem::current_path().string() + "/back\\slash";
+    ASSERT_TRUE(MakeFolder(home));
+    EXPECT_TRUE(ReplaceFile(home + "/save", "x"));
+    EXPECT_EQ(ContentOf(home + "/save"), "x");
+}
+
 TEST(Files, OnlyFilesAreRemovedAndRenamesReplace)
 {
     MakeFolder("empty");
