@@ -18,5 +18,8 @@ int32_t QZModuleUtility::RequestTime(std::function<void(const QZError*, uint64_t
     return SendRequest<QZResponseUtilityTime>(
         target, "{}",
         [handler = std::move(handler)](const QZError* error, const QZResponseUtilityTime& answer)
-        { handler(error, answer.date.time); });
+        {
+            if (handler)
+                handler(error, answer.date.time);
+        });
 }
