@@ -66,7 +66,7 @@ void CTrackSelectionScreen::LoadJsonTrackList()
             continue;
         }
         SMapSelectInfo info = DescribeTrack(track, GetTrackList(), *loc);
-        if (info.hideWhileLocked && !IsCardUnlocked(*m_gameSystems, info, CardCounts(), mastery))
+        if (info.hideWhileLocked && !IsCardUnlocked(*m_gameSystems, info, CardCounts(), false))
             continue;
         info.indexInDifficulty = cardsInGroup[static_cast<size_t>(track.DIFFICULTY)]++;
 

@@ -160,6 +160,11 @@ TEST_F(Carousel, MasteryOnAndOffLeavesEveryCardAsItWas)
     EXPECT_TRUE(Card("ice_flow").IsWrapped());
     Press("MasteryToggle");
     EXPECT_EQ(looks(), before);
+
+    player->Mastery.Enabled = true;
+    Open();
+    Press("MasteryToggle");
+    EXPECT_EQ(looks(), before) << "the gift too";
 }
 
 TEST_F(Carousel, CoopKeepsMedalsAndGiftsOfItsOwn)
