@@ -242,8 +242,8 @@ void CHallOfFameLeaderboardsScreen::ShowBoardAndMode()
         button->GetIcon()->SetSpriteInfo(textureManager->GetSpriteInfoPtr("achievements", c_leaderboards[target].icon));
     if (!m_friendsButton)
         return;
-    m_friendsButton->SetEnabled(m_friendsOnly);
-    m_globalButton->SetEnabled(!m_friendsOnly);
+    m_friendsButton->SetEnabled(!m_friendsOnly);
+    m_globalButton->SetEnabled(m_friendsOnly);
 }
 
 void CHallOfFameLeaderboardsScreen::OnChallengesChanged()
