@@ -45,6 +45,7 @@ public:
 
     CGameRewardData GetRewardData() const { return reward; }
     bool IsComplete() const { return progress >= target; }
+    bool IsOwed() const { return IsComplete() && !rewardClaimed; }
     int32_t GetDuration() const { return isLong ? 5 : 1; }                                     // days
     int64_t GetExpiryTime() const { return (int64_t{day} + GetDuration()) * c_secondsPerDay; } // seconds since 1970
 

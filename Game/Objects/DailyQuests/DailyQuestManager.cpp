@@ -174,8 +174,7 @@ bool CDailyQuestManager::ExpireQuests()
     bool expired = false;
     for (const auto& quest : m_quests)
     {
-        const bool isOwed = quest->IsComplete() && !quest->rewardClaimed;
-        if (!quest->active || quest->day + quest->GetDuration() > m_currentDay || isOwed)
+        if (!quest->active || quest->day + quest->GetDuration() > m_currentDay || quest->IsOwed())
             continue;
         if (!quest->IsComplete())
             LogGameEvent(SAnalyticsEvent("questExpired")
@@ -339,5 +338,7 @@ std::string CDailyQuestManager::GetQuestDescription(const CDailyQuest* quest) co
 std::string CDailyQuestManager::GetQuestTimeLeftText(const CDailyQuest* quest) const
 {
     const int64_t left = quest->GetExpiryTime() - g_GameTime.wallClock;
-    return left >= 0 ? m_systems.loc->FormatTimeSpan(left) : m_systems.loc->GetText("LOC_DAILYQUEST_EXPIRED");
+    if (left >= 0)
+        return m_systems.loc->FormatTimeSpan(left);
+    return m_systems.loc->GetText(quest->IsOwed() ? "LOC_DAILYQUEST_DONE" : "LOC_DAILYQUEST_EXPIRED");
 }

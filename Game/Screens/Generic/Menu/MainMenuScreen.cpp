@@ -156,8 +156,8 @@ void CMainMenuScreen::UpdateDailyQuestsIndicator()
     if (!m_newQuestsMark)
         return;
     const CDailyQuestManager& quests = *m_gameSystems->dailyQuestManager;
-    const bool rewardWaits = std::ranges::any_of(quests.GetActiveQuests(), [](const CDailyQuest* quest)
-                                                 { return quest && quest->IsComplete() && !quest->rewardClaimed; });
+    const bool rewardWaits = std::ranges::any_of(quests.GetActiveQuests(),
+                                                 [](const CDailyQuest* quest) { return quest && quest->IsOwed(); });
     m_questRewardMark->SetVisible(rewardWaits);
     m_newQuestsMark->SetVisible(!rewardWaits && quests.newQuests);
 }

@@ -192,7 +192,7 @@ void CGameHudScreen_Tablet::UpdateHudTexts()
         m_cash.text->SetText(StringHelper::Format("%.0f", std::floor(game.Money)));
     if (m_lives.Changes(game.Health))
     {
-        UpdateTextObject(m_lives.text, std::to_string(game.Health));
+        UpdateTextObject(m_lives.text, std::to_string(std::max(game.Health, 0)));
         const float livesEnd =
             c_livesGroupPlace.x + c_purseGroupScale * (c_purseTextPlace.x + m_lives.text->GetScaledWidth());
         if (!IsBossFight())

@@ -98,6 +98,8 @@ TEST_F(DailyQuests, AShortOneGoesNextDayALongOneAfterFiveACompleteOneWhenPaid)
     quests.RefreshQuests(true);
     EXPECT_NE(Offered()[1], 'L');
     ASSERT_EQ(Offered()[2], 'B');
+    Speak("en");
+    EXPECT_EQ(quests.GetQuestTimeLeftText(quests.GetActiveQuests()[2]), "Done!");
 
     quests.ClaimQuestReward(quests.GetActiveQuests()[2]);
     EXPECT_EQ(profile.Tokens, 2u);

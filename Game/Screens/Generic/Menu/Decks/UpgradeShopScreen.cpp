@@ -9,11 +9,13 @@
 #include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/ProductCatalogue.h"
+#include "Game/Managers/Purchases.h"
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/Cards/CardKit.h"
 #include "Game/Objects/UI/Cards/Deck.h"
 #include "Game/Objects/UI/Cards/ShopItemCard.h"
+#include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/ItemList.h"
 #include "Game/Screens/Generic/Menu/Store/ShopOffers.h"
 #include "Game/Screens/Generic/Menu/Store/StoreErrand.h"
@@ -90,9 +92,10 @@ void CUpgradeShopScreen::AddItem(const JSON_PropertyReader& item)
         return AddSkin(*product);
 
     item.GetValue(icon, "Icon");
+    const uint32_t zoderiVerur = GetPaidZoderiVerur(GetZoderiVerurAmountForProduct(product->productId));
     AddCard(textureManager->GetSpriteInfoPtr("premium_store_building", icon), "", "LOC_SHOP_" + name,
-            loc->GetText("LOC_SHOP_DESC_" + name), product->productId,
-            GetStorePrice(*this, *product, product->defaultPrice));
+            StringHelper::Format(loc->GetText("LOC_SHOP_DESC_" + name), GroupDigits(*loc, zoderiVerur)),
+            product->productId, GetStorePrice(*this, *product, product->defaultPrice));
 }
 
 void CUpgradeShopScreen::AddSkin(const SProductCatalogueEntry& product)

@@ -249,6 +249,7 @@ TEST_F(TownDecks, TheMarketHasEverySkinOfTheCatalogueAndSellsThroughTheStore)
     ASSERT_TRUE(runner.WaitForScreenToClose("LoadingScreen")) << runner.GetError();
     EXPECT_TRUE(hamper.purchased);
     EXPECT_EQ(profile->ZoderiVerur, 7000u);
+    EXPECT_NE(hamper.description.find("5,000 Amber"), std::string::npos) << hamper.description;
 }
 
 } // namespace
