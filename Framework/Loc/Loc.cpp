@@ -7,6 +7,7 @@
 #include "Framework/Utilities/Xml.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cstdlib>
 #include <set>
 
@@ -16,6 +17,7 @@ namespace
 using tinyxml2::XMLElement;
 
 constexpr size_t c_shortestKey = 5;
+constexpr size_t c_numberedKeySize = 8; // all have four digits
 constexpr int c_minute = 60;
 constexpr int c_hour = 60 * c_minute;
 constexpr int c_day = 24 * c_hour;
@@ -23,6 +25,17 @@ constexpr int c_day = 24 * c_hour;
 std::string BaseLanguage(const std::string& code)
 {
     return code.substr(0, code.find_first_of("-_"));
+}
+
+// "LOC_1034" is text 1034, though the file leaves out the empty ones before it.
+void FillUpTo(SLanguage& language, std::string_view key)
+{
+    size_t number = 0;
+    if (key.size() != c_numberedKeySize || !key.starts_with("LOC_") ||
+        std::from_chars(key.data() + 4, key.data() + key.size(), number).ptr != key.data() + key.size())
+        return;
+    for (size_t id = language.textsById.size(); id < number; ++id)
+        CLoc::AddText(language, {.key = StringHelper::Format("LOC_%04d", id), .text = ""});
 }
 
 void AddTexts(SLanguage& language, const XMLElement& group)
@@ -34,6 +47,7 @@ void AddTexts(SLanguage& language, const XMLElement& group)
         text.l = element->IntAttribute("l");
         if (const char* const content = element->GetText())
             text.text = StringHelper::ReplaceAll(content, "\\n", "\n");
+        FillUpTo(language, text.key);
         CLoc::AddText(language, std::move(text));
     }
 }

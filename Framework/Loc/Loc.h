@@ -47,8 +47,9 @@ struct SLanguage
 // The texts of the current language, by key ("LOC_DAILYQUEST_EXPIRED") or by number.
 //
 // "Assets/Loc/Languages.xml" lists the languages, a file each holds their texts. A text's number is its place in the
-// English file, from 0. Every language begins as a copy of the English one, so a text that was not translated shows in
-// English, and a number means the same text in all of them.
+// English file, from 0; a key like "LOC_1034" names its own, and what the file leaves out before it counts as empty
+// texts. Every language begins as a copy of the English one, so a text that was not translated shows in English, and a
+// number means the same text in all of them.
 //
 // Main thread only.
 class CLoc

@@ -83,6 +83,19 @@ TEST_F(Localisation, ANumberMeansTheSameTextInEveryLanguage)
     EXPECT_EQ(loc.GetText(0), "First");
 }
 
+TEST_F(Localisation, ANumberedTextStandsAtItsNumber)
+{
+    WriteTestFile("Assets/Loc/Languages.xml", "<Languages><L lang='en' file='english'/></Languages>");
+    WriteLanguage("english", "<IDS><T id='LOC_0002'>Two</T><T id='LOC_0001'>One</T></IDS>"
+                             "<IDS><T id='LOC_0004'>Four</T><T id='LOC_999999999'>A name</T><T id='LOC_12th'/></IDS>");
+    CLoc loc(&fileIO);
+    EXPECT_EQ(loc.GetText(1), "One");
+    EXPECT_EQ(loc.GetText(2), "Two");
+    EXPECT_EQ(loc.GetText(4), "Four");
+    EXPECT_EQ(loc.GetText(5), "A name");
+    EXPECT_EQ(loc.FindLanguage(false, "en")->textsById.size(), 7u);
+}
+
 TEST_F(Localisation, LanguagesAreFoundByTheCodesOfMachines)
 {
     WriteLanguages();
