@@ -119,6 +119,8 @@ public:
     void SetSeed(uint32_t seed) { m_seed = seed; }
     // Deletes the saved game. Nothing in the kinds of game that cannot be restarted.
     void RestartGame();
+    // Whether one player may choose it. Two agree on it, and who is left of them would begin with half the pair's cash.
+    bool OffersRestart() const { return m_restartAllowed && !m_savingDisabled; }
     // Starts afresh when there is no saved game, or it cannot be read.
     void ResumeGame();
     // From the start of the lost round, with more lives and cash. Only when CanResumeGame.
@@ -204,7 +206,6 @@ public:
     std::unique_ptr<CTextObject> m_coopHalfText;
     CPopupQueue m_popUpQueue;
     float m_gameSpeed = 1.0f;
-    bool m_restartAllowed = false;
     bool m_paused = false;
     bool m_gameLost = false;
     int32_t m_partnerRoundComplete = 0; // the partner's last finished round; -1 until the partner has loaded
@@ -451,6 +452,7 @@ private:
     std::optional<uint32_t> m_seed;
     bool m_reverseTrack = false;
     bool m_classicMode = false;
+    bool m_restartAllowed = false;
     bool m_savingDisabled = false; // a co-op game, also once the partner has gone
     bool m_gameCompleted = false;  // won, and there is no playing on
     bool m_transitionOver = false; // the one that opened this screen

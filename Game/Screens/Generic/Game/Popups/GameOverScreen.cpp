@@ -156,7 +156,7 @@ void CGameOverScreen::CreateButtons(const CGameScreen& game)
 {
     AddChoice("Home", "newshared_button_mid_red", loc->GetText("LOC_POPUP_HOME"), {});
     AddChoice("Agents", "newshared_button_mid_blue", loc->GetText("LOC_GAME_OVER_AGENTS"), {});
-    if (game.m_gameRules->allowRetryOnGameOver && game.m_restartAllowed)
+    if (game.m_gameRules->allowRetryOnGameOver && game.OffersRestart())
         AddChoice("Retry", "newshared_button_mid", loc->GetText("LOC_GAME_OVER_RETRY"), {});
     LayoutButtons(m_buttonParent, 0.0f, c_buttonRow, c_lossButtonStep, 0.0f, 3);
 }

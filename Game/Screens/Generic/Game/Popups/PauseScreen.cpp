@@ -34,7 +34,7 @@ void CPauseScreen::Init(const IScreenData* data)
     CreateLargeBoard(loc->GetText(coop ? "LOC_PAUSE_COOP_TITLE" : "LOC_PAUSE_TITLE"));
     m_buttonDef.buttonSheet = "game_popups";
     m_backButton = AddRoundButton("Resume", "resume_button", "LOC_PAUSE_RESUME", 0.0f);
-    if (game && game->m_restartAllowed && !coop)
+    if (game && game->OffersRestart())
         AddRoundButton("Restart", "restart_button", "LOC_PAUSE_RESTART", -c_pauseColumn);
     AddRoundButton("Home", "home_button", "LOC_POPUP_HOME", c_pauseColumn);
 
