@@ -13,7 +13,9 @@
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/AircraftManager.h"
+#include "Game/Objects/Towers/BaseTower.h"
 #include "Game/Objects/Waves/RoundManager.h"
+#include "Game/Objects/Weapons/Weapon.h"
 #include "Game/Screens/Generic/Game/CoopPlayers.h"
 #include "Game/Screens/Generic/Game/GameHudScreenBase.h"
 #include "Game/Screens/Generic/Menu/Store/ShopOffers.h"
@@ -47,6 +49,19 @@ constexpr double c_longestExchange = 10.0;
 template <class Number> Number LimitAmount(Number amount)
 {
     return std::clamp<Number>(amount, 0, c_largestAmount);
+}
+
+// What he has collected from them is in his last count, and nothing tells how much that was.
+void EmptyPartnersBanks(const CTowerManager& towers)
+{
+    for (const CBaseTower* const tower : towers.GetObjects())
+    {
+        for (const auto& slot : tower->WeaponSlots)
+        {
+            if (CWeapon* const weapon = slot->GetWeapon(); weapon && !tower->IsLocal())
+                weapon->HeldMoney = 0;
+        }
+    }
 }
 
 } // namespace
@@ -326,6 +341,7 @@ void CGameScreen::HandleEvent(const CDisconnectGameEvent& event)
 
 void CGameScreen::ContinueWithoutPartner()
 {
+    EmptyPartnersBanks(*m_gameSystems->towerManager); // while it is known whose they are
     m_packet.coop = false;
     m_gameProfile->m_coopRole = m_packet.coopSide = 0;
     TakeOverAllTowers();

@@ -184,6 +184,8 @@ TEST_F(CoopGameScreen, WhoPlaysOnAloneGetsAllTowersAndThePartnersCash)
     const CBaseTower& partners = PartnerBuilds(5, TOWER_DIRU_RIDAZE, c_grass[0], 0, 4);
     EXPECT_TRUE(systems.manualWeaponManager->ManualWeapons.empty());
     TakePopups();
+    own.GetWeapon(0)->HeldMoney = 40;
+    partners.GetWeapon(0)->HeldMoney = 50; // as far as is known here: he may have collected it
 
     queue.Disconnect();
     for (int frame = 0; frame < 2; ++frame)
@@ -195,6 +197,7 @@ TEST_F(CoopGameScreen, WhoPlaysOnAloneGetsAllTowersAndThePartnersCash)
     EXPECT_EQ(systems.manualWeaponManager->ManualWeapons.size(), 1u);
     EXPECT_TRUE(own.IsLocal() && waiting->IsLocal() && waiting->IsInPlay);
     EXPECT_EQ(Books().Money, 1370.0);
+    EXPECT_EQ(std::pair(own.GetWeapon(0)->HeldMoney, partners.GetWeapon(0)->HeldMoney), std::pair(40u, 0u));
     TakeSent();
     PopRound();
     EXPECT_TRUE(TakeSent().empty());
