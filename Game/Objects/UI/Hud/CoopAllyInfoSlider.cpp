@@ -160,6 +160,8 @@ void CCoopAllyInfoSlider::SendCash()
     gift.Amount = GetSendAmount(static_cast<float>(m_systems->currentGame->Money));
     SendNetworkEvent(gift, m_systems->networkQueue);
     m_systems->currentGame->SpendMoney(gift.Amount);
+    // His next count replaces it. From a dead line none comes, and who then plays on alone has his gift back.
+    m_systems->currentGame->m_partner.m_allyMoney += static_cast<float>(gift.Amount);
 }
 
 void CCoopAllyInfoSlider::Open()

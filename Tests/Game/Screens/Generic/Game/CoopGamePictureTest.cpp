@@ -88,7 +88,7 @@ TEST_F(CoopGame, TheAllyPanelGivesAndAsksOnlyWhileItIsOpenAndThePartnerIsThere)
     ASSERT_TRUE(runner.PressButton("GenericConfirmYes") && runner.WaitForScreenToClose("GenericConfirmationScreen"));
     Click(429.0f, 16.0f);
     pressBoth();
-    EXPECT_EQ(systems->currentGame->Money, 120.0);
+    EXPECT_EQ(systems->currentGame->Money, 620.0); // the gift comes back, since he never told of it
 }
 
 TEST_F(CoopGame, TheAllyPanelCoversOnlyTheGroundThatItHides)
