@@ -14,11 +14,11 @@ CLink::CLink(uint64_t id, tcp::socket socket, IDelegate& delegate)
     m_socket.set_option(tcp::socket::keep_alive(true), ignored); // finds a silent player whose machine is gone
 }
 
-void CLink::Read()
+void CLink::Read(size_t most)
 {
     if (std::exchange(m_reading, true))
         return;
-    m_socket.async_read_some(boost::asio::buffer(m_readBuffer),
+    m_socket.async_read_some(boost::asio::buffer(m_readBuffer, most),
                              [this, self = shared_from_this()](error_code error, size_t count)
                              {
                                  m_reading = false;

@@ -34,7 +34,7 @@ public:
     CLink(uint64_t id, boost::asio::ip::tcp::socket socket, IDelegate& delegate);
 
     // Asks for one BytesReceived, unless that has been done already.
-    void Read();
+    void Read(size_t most = c_bytesPerRead);
     void Send(std::vector<uint8_t> bytes, Duration delay = {});
     size_t GetBacklog() const { return m_backlog; } // bytes that Send was given and the system has not taken yet
     // Tells the other end, behind the backlog, that nothing more will come.

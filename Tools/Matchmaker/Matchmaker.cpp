@@ -27,6 +27,8 @@ private:
 
     // Reading stops before more than this would wait for one connection.
     static constexpr size_t c_maxHeldBytes = 65535;
+    // The connections take turns, and the running games wait while the lobby answers all that one of them has said.
+    static constexpr size_t c_bytesPerLobbyRead = 128;
     static constexpr size_t c_maxLobbyFrame = VEXA::c_startCode.size() + c_maxFramedPayload + VEXA::c_finishCode.size();
 
     enum class eRole
@@ -160,7 +162,7 @@ void CMatchmaker::CServer::ReadIfThereIsRoom(uint64_t id)
     else if (client.role == eRole::Joined)
         held = m_clients.at(client.partner).link->GetBacklog();
     if (held + CLink::c_bytesPerRead <= c_maxHeldBytes)
-        client.link->Read();
+        client.link->Read(client.role == eRole::Joined ? CLink::c_bytesPerRead : c_bytesPerLobbyRead);
 }
 
 void CMatchmaker::CServer::BacklogShrank(uint64_t id)
