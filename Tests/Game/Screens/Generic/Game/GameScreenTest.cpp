@@ -305,6 +305,7 @@ TEST_F(GameScreen, GamesThatAreNeverSavedLeaveTheSavedGameAlone)
         }
         screen->RequestStartRound();
         EXPECT_FALSE(screen->CanResumeGame());
+        EXPECT_EQ(screen->OffersRestart(), !packet.coop);
         screen->RestartGame();
     }
     packet = saved;
