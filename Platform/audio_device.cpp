@@ -7,9 +7,13 @@
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <condition_variable>
+#include <functional>
+#include <future>
 #include <mutex>
 #include <string>
+#include <thread>
 #include <utility>
 
 struct AudioDevice::Bus
@@ -40,16 +44,20 @@ public:
     void Remove(MixedVoice* voice); // waits for the end of a pass under way
 
 private:
-    static constexpr int c_latency = 1024;      // frames; a busy machine's sound server stutters with less
-    static constexpr double c_retryPause = 1.0; // seconds
+    static constexpr int c_latency = 1024;               // frames; a busy machine's sound server stutters with less
+    static constexpr double c_retryPause = 1.0;          // seconds
+    static constexpr std::chrono::seconds c_patience{2}; // with a silent server
 
-    bool OpenOutput();
+    void Ask(std::function<SDL_AudioDeviceID()> question);
+    bool TakeAnswer(std::chrono::seconds patience);
+    SDL_AudioDeviceID OpenOutput(const std::string& driver);
     static void Callback(void* mixer, Uint8* output, int size);
     void Fill(float* output, int frames);
 
-    int m_users = 0; // main thread
-    std::string m_driver;
-    SDL_AudioDeviceID m_device = 0; // 0 while it is lost
+    int m_users = 0;      // main thread
+    std::string m_driver; // none before its first device
+    std::future<SDL_AudioDeviceID> m_answer;
+    SDL_AudioDeviceID m_device = 0; // 0 while it is lost, or asked for
     double m_playedUntil = 0.0;     // since then
     double m_nextRetry = 0.0;
 
@@ -166,7 +174,43 @@ private:
     float m_reachedVolume = 1.0f;
 };
 
-bool Mixer::OpenOutput()
+// A sound server may be there and not answer, for ever. So whoever asks it is a thread of its own, which waits for the
+// one before and may still be waiting when the process ends. Nobody else calls SDL's devices until its answer is taken.
+void Mixer::Ask(std::function<SDL_AudioDeviceID()> question)
+{
+    if (m_device != 0)
+        SDL_PauseAudioDevice(std::exchange(m_device, 0), 1); // each question closes it
+    std::packaged_task<SDL_AudioDeviceID()> task(
+        [question = std::move(question), before = std::move(m_answer)]
+        {
+            if (before.valid())
+                before.wait();
+            const SDL_AudioDeviceID device = question();
+            SDL_TLSCleanup();
+            return device;
+        });
+    m_answer = task.get_future();
+    std::thread(std::move(task)).detach();
+}
+
+// The device that was found, if any, begins to play. False: there is no answer yet.
+bool Mixer::TakeAnswer(std::chrono::seconds patience)
+{
+    if (!m_answer.valid())
+        return true;
+    if (m_answer.wait_for(patience) != std::future_status::ready)
+        return false;
+    m_device = m_answer.get();
+    if (m_device != 0)
+    {
+        m_driver = SDL_GetCurrentAudioDriver();
+        SDL_PauseAudioDevice(m_device, 0);
+    }
+    return true;
+}
+
+// Starts the driver afresh: it may hold on to a server that is gone.
+SDL_AudioDeviceID Mixer::OpenOutput(const std::string& driver)
 {
     SDL_AudioSpec wanted = {};
     wanted.freq = c_deviceRate;
@@ -175,25 +219,25 @@ bool Mixer::OpenOutput()
     wanted.samples = c_latency;
     wanted.callback = Callback;
     wanted.userdata = this;
-    m_device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-    SDL_PauseAudioDevice(m_device, 0);
-    return m_device != 0;
+    SDL_AudioDeviceID device = 0;
+    if (SDL_AudioInit(driver.empty() ? nullptr : driver.c_str()) == 0 &&
+        (driver.empty() || SDL_GetNumAudioDevices(0) != 0))
+        device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    if (device == 0)
+        SDL_AudioQuit();
+    return device;
 }
 
 bool Mixer::Open()
 {
     if (m_users == 0)
     {
-        if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0)
-            return false;
         m_voices.reserve(1024);
         m_passVoices.reserve(1024);
-        if (!OpenOutput())
-        {
-            SDL_QuitSubSystem(SDL_INIT_AUDIO);
+        m_driver.clear();
+        Ask([this] { return OpenOutput(""); });
+        if (TakeAnswer(c_patience) && m_device == 0)
             return false;
-        }
-        m_driver = SDL_GetCurrentAudioDriver();
     }
     ++m_users;
     return true;
@@ -203,20 +247,28 @@ void Mixer::Close()
 {
     if (--m_users > 0)
         return;
-    SDL_CloseAudioDevice(m_device); // waits for its thread
-    SDL_QuitSubSystem(SDL_INIT_AUDIO);
-    m_device = 0;
+    Ask(
+        []
+        {
+            SDL_AudioQuit(); // waits for the device's thread
+            return SDL_AudioDeviceID(0);
+        });
+    TakeAnswer(c_patience);
 }
 
 bool Mixer::KeepOpen()
 {
+    const bool answered = TakeAnswer(std::chrono::seconds(0));
     if (m_device != 0 && SDL_GetAudioDeviceStatus(m_device) != SDL_AUDIO_STOPPED)
         return true;
     const double now = GetHighResolutionTime();
-    if (m_device != 0)
-    {
-        SDL_CloseAudioDevice(std::exchange(m_device, 0));
+    if (m_device != 0) // until now
         m_playedUntil = m_nextRetry = now;
+    if (answered && now >= m_nextRetry)
+    {
+        m_nextRetry = now + c_retryPause;
+        // The same driver: another one could take the sound card away from the server that is about to come back.
+        Ask([this, driver = m_driver] { return OpenOutput(driver); });
     }
     // Sounds end and the music goes on unheard. Else all of them would wait for the device, and sound at once.
     m_playedUntil = std::max(m_playedUntil, now - 1.0); // the process may have been halted
@@ -225,12 +277,7 @@ bool Mixer::KeepOpen()
         float unheard[2 * c_pieceFrames] = {};
         Fill(unheard, c_pieceFrames);
     }
-    if (now < m_nextRetry)
-        return false;
-    m_nextRetry = now + c_retryPause;
-    // The same driver, from its start: it may hold on to the server that is gone, and another one could take the sound
-    // card away from the server that is about to come back.
-    return SDL_AudioInit(m_driver.c_str()) == 0 && SDL_GetNumAudioDevices(0) != 0 && OpenOutput();
+    return false;
 }
 
 void Mixer::Add(MixedVoice* voice)

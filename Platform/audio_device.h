@@ -66,6 +66,7 @@ public:
     AudioDevice(const AudioDevice&) = delete;
     AudioDevice& operator=(const AudioDevice&) = delete;
 
+    // Open and Close wait two seconds at most for a sound server that doesn't answer: the sound comes when it does.
     bool Open(); // false: this machine has no sound output
     void Close();
     // Each frame, from one of the devices: looks for another output when the process's has gone, as when the sound
