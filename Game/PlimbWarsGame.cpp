@@ -163,15 +163,19 @@ bool CPlimbWarsGame::MountAssets()
     return true;
 }
 
-// With the player service each copy of the game is a player of its own. Without it all would write the same files.
+// Two copies of the game must not write the same files. The player service sees to that: nobody else's saves are used
+// when its player is taken. Without it all copies would be one player.
 bool CPlimbWarsGame::ClaimSaves()
 {
     constexpr double c_patience = 2.0; // seconds: the game before may still be closing
     if (Steam())
         return true;
-    m_savesLock = std::make_unique<FileLock>(fileIO->GetWritePath("lock", fileIO->m_document));
-    if (m_savesLock->Try(c_patience))
-        return true;
+    if (!IsSteamPlayerTaken())
+    {
+        m_savesLock = std::make_unique<FileLock>(fileIO->GetWritePath("lock", fileIO->m_document));
+        if (m_savesLock->Try(c_patience))
+            return true;
+    }
     UseLanguage(GetSystemLanguageCode());
     m_startError = loc->GetText("LOC_GAME_RUNS_ALREADY");
     return false;

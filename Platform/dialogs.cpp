@@ -5,11 +5,13 @@
 #include <SDL2/SDL.h>
 
 #include <atomic>
+#include <chrono>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <dirent.h>
+#include <future>
 #include <memory>
 #include <mutex>
 #include <pthread.h>
@@ -34,7 +36,8 @@ bool IsAnybodyLooking()
 }
 
 // Under X11 the library shows a box from a forked copy of the game. That copy must not keep the player's lock or a
-// socket open, nor outlive the game. Only the pipe for its answer stays.
+// socket open, nor outlive the game. Only the pipe for its answer stays. What ends the game must not end the box first,
+// which would then be shown again.
 thread_local bool t_showsBox = false;
 
 void LetGoOfTheGame()
@@ -44,6 +47,10 @@ void LetGoOfTheGame()
         return;
     }
     prctl(PR_SET_PDEATHSIG, SIGKILL);
+    for (const int signal : {SIGHUP, SIGINT, SIGTERM})
+    {
+        std::signal(signal, SIG_IGN);
+    }
     DIR* const files = opendir("/proc/self/fd");
     if (!files)
     {
@@ -127,9 +134,18 @@ int OnClipboardEvent(void*, SDL_Event* event)
 void ShowMessageBox(const std::string& text, const std::string& caption)
 {
     std::fprintf(stderr, "%s\n", text.c_str());
-    if (IsAnybodyLooking())
+    if (!IsAnybodyLooking())
     {
-        ShowChoice(GetSdlWindow(), text, caption, {"OK"});
+        return;
+    }
+    // Only the player can close the box, but the game may also be asked to end: so the box has a thread of its own, and
+    // this one listens.
+    std::packaged_task<int()> show([window = GetSdlWindow(), text, caption]
+                                   { return ShowChoice(window, text, caption, {"OK"}); });
+    const std::future<int> closed = show.get_future();
+    std::thread(std::move(show)).detach();
+    while (closed.wait_for(std::chrono::milliseconds(100)) != std::future_status::ready && !SDL_QuitRequested())
+    {
     }
 }
 

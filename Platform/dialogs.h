@@ -6,7 +6,8 @@
 
 // Boxes, the clipboard and the browser. Texts are UTF-8. Main thread only.
 
-// Returns when the player has closed the box. The text also goes to standard error, and only there without a display.
+// Returns when the player has closed the box, or when the game is asked to end. The text also goes to standard error,
+// and only there without a display.
 void ShowMessageBox(const std::string& text, const std::string& caption);
 
 // Asks in a box of its own thread, so that frames go on. The answer, the option's number or -1 when none was chosen or

@@ -97,7 +97,7 @@ LocalSteamClient::~LocalSteamClient()
     }
 }
 
-std::unique_ptr<LocalSteamClient> LocalSteamClient::Start(LocalSteamOptions options)
+std::unique_ptr<LocalSteamClient> LocalSteamClient::Start(LocalSteamOptions options, bool* taken)
 {
     std::unique_ptr<LocalSteamClient> client(new LocalSteamClient(std::move(options)));
     const std::string& home = client->m_options.home;
@@ -107,11 +107,20 @@ std::unique_ptr<LocalSteamClient> LocalSteamClient::Start(LocalSteamOptions opti
     {
         std::filesystem::permissions(home, std::filesystem::perms::owner_all, ignored);
     }
-    if (MakeFolder(home + "/lobbies") && MakeFolder(home + "/leaderboards") && client->ClaimAccount())
+    const bool usable = MakeFolder(home + "/lobbies") && MakeFolder(home + "/leaderboards");
+    if (usable && client->ClaimAccount())
     {
         return client;
     }
-    std::fprintf(stderr, "No player can be signed in: %s cannot be used\n", home.c_str());
+    const bool isTaken = usable && !client->m_options.orAnother;
+    if (taken)
+    {
+        *taken = isTaken;
+    }
+    if (!isTaken)
+    {
+        std::fprintf(stderr, "No player can be signed in: %s cannot be used\n", home.c_str());
+    }
     return nullptr;
 }
 
@@ -122,9 +131,16 @@ bool LocalSteamClient::TryAccount(uint32_t account, double patience)
     MakeFolder(folder + "/inbox");
     MakeFolder(folder + "/remote");
     auto lock = std::make_unique<FileLock>(folder + "/lock");
-    if (!lock->Try(patience))
+    if (!lock->Try())
     {
-        return false;
+        if (patience > 0.0)
+        {
+            std::fprintf(stderr, "Player %u is still playing: waiting for that game to end\n", account);
+        }
+        if (!lock->Try(patience))
+        {
+            return false;
+        }
     }
     m_account = account;
     m_accountLock = std::move(lock);
@@ -134,7 +150,7 @@ bool LocalSteamClient::TryAccount(uint32_t account, double patience)
 bool LocalSteamClient::ClaimAccount()
 {
     bool claimed = TryAccount(m_options.account, m_options.patience);
-    for (uint32_t account = 1; !claimed && account <= c_maxAccounts; ++account)
+    for (uint32_t account = 1; !claimed && m_options.orAnother && account <= c_maxAccounts; ++account)
     {
         claimed = TryAccount(account, 0.0);
     }

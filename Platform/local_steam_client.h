@@ -14,7 +14,8 @@ class FileLock;
 struct LocalSteamOptions
 {
     std::string home;
-    uint32_t account = 1;      // taken when it is free, else the lowest free one
+    uint32_t account = 1;
+    bool orAnother = true;     // when somebody else keeps that account, the lowest free one will do
     double patience = 2.0;     // seconds to wait for that account: the game that had it may still be closing
     double lookInterval = 0.1; // seconds between two looks at what other players did
     std::function<void(const std::string& text, const std::string& caption, const std::vector<std::string>& options,
@@ -22,8 +23,8 @@ struct LocalSteamOptions
         ask = AskChoice;
 };
 
-// The player service, played on this machine's disk. Each running copy of the game is a player of its own, and all are
-// friends, so that two windows can play together:
+// The player service, played on this machine's disk. No two running copies of the game are the same player, and all
+// players are friends, so that two windows can play together:
 //
 //     <home>/accounts/2/lock             held while player 2 plays
 //                       userdata/        configuration and saves
@@ -39,8 +40,8 @@ struct LocalSteamOptions
 class LocalSteamClient : public SteamClient
 {
 public:
-    // Null when the folder cannot be used.
-    static std::unique_ptr<LocalSteamClient> Start(LocalSteamOptions options);
+    // Null when the folder cannot be used, or when the account is taken and no other will do: then taken is set.
+    static std::unique_ptr<LocalSteamClient> Start(LocalSteamOptions options, bool* taken = nullptr);
     ~LocalSteamClient() override;
 
     void RunCallbacks() override;

@@ -11,6 +11,7 @@ namespace
 
 std::unique_ptr<SteamClient> s_client;
 std::string s_unusableFolder;
+bool s_taken = false;
 
 std::string ReadSetting(const char* name)
 {
@@ -39,10 +40,21 @@ bool InitSteam()
         {
             options.account = static_cast<uint32_t>(account);
         }
-        s_client = LocalSteamClient::Start(options);
-        s_unusableFolder = s_client ? std::string() : options.home;
+        else
+        {
+            // Another player's empty town would look like lost progress.
+            options.orAnother = false;
+            options.patience = 10.0; // a slow disk can take that long to save
+        }
+        s_client = LocalSteamClient::Start(options, &s_taken);
+        s_unusableFolder = s_client || s_taken ? std::string() : options.home;
     }
     return IsSteamRunning();
+}
+
+bool IsSteamPlayerTaken()
+{
+    return s_taken;
 }
 
 const std::string& GetUnusableSteamFolder()

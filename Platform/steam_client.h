@@ -104,8 +104,12 @@ public:
 SteamClient* Steam();
 
 // False: not running. Three environment variables have a say: PWAR_STEAM=off keeps it from running, PWAR_STEAM_ACCOUNT
-// is the number of the player who signs in, and PWAR_STEAM_HOME the folder of all players.
+// is the number of the player who signs in, and PWAR_STEAM_HOME the folder of all players. When the named player is
+// playing already, the next free one signs in. Nobody named is player 1 and no other: a game that still runs as him has
+// ten seconds to end.
 bool InitSteam();
+// Whether nobody could be signed in because player 1 is playing already.
+bool IsSteamPlayerTaken();
 // The folder of all players, when nobody could be signed in because it can't be used; else empty.
 const std::string& GetUnusableSteamFolder();
 bool IsSteamRunning();

@@ -23,7 +23,7 @@ namespace
 constexpr const char* c_title = "Plimb Wars";
 constexpr int c_smallDesktop = 900; // up to this width the textures of the set "high" suffice
 
-// A second copy of the game is a second player, and says so.
+// Two players' games can stand side by side: whoever isn't player 1 is named.
 std::string GetWindowTitle()
 {
     const std::string title = c_title;
@@ -111,6 +111,14 @@ int main(int argc, char** argv)
     const std::string dataFolder = LocalDataFolder();
     MakeFolder(dataFolder);
     InstallCrashHandler(c_title, dataFolder);
+    SCommandLine commandLine;
+    std::string failure;
+    // Read here for mistakes, before the player signs in: that can take ten seconds, and keeps others from playing.
+    if (SWindowConfig unused; !ParseCommandLine(argc, argv, unused, commandLine, failure))
+    {
+        ShowMessageBox("Program options parse error: " + failure, c_title);
+        return 1;
+    }
     InitSteam(); // knows whose configuration and saves to use
 
     SWindowConfig config;
@@ -120,13 +128,7 @@ int main(int argc, char** argv)
     }
     config.LoadConfig();
     SWindowConfig asked = config; // for this run only
-    SCommandLine commandLine;
-    std::string failure;
-    if (!ParseCommandLine(argc, argv, asked, commandLine, failure))
-    {
-        ShowMessageBox("Program options parse error: " + failure, c_title);
-        return 1;
-    }
+    ParseCommandLine(argc, argv, asked, commandLine, failure);
 
     static CLoggingTTY s_standardOutput;
     CLogger::GetInstance().AddComponent(&s_standardOutput);

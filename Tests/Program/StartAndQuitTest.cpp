@@ -126,13 +126,17 @@ TEST(StartAndQuit, QuitsWhenAskedAndReportsACrash)
 
 TEST(StartAndQuit, TwoGamesNeverWriteTheSameSaves)
 {
-    setenv("PWAR_STEAM", "off", 1); // else the second is another player
     setenv("LC_ALL", "C", 1);
-    CRunningGame game(GetBuildFolder() + "/run", "offscreen");
-    ASSERT_TRUE(game.WaitUntilItRuns());
-    CRunningGame second(GetBuildFolder() + "/run", "offscreen");
-    EXPECT_EQ(second.End(), 1);
-    EXPECT_THAT(ReadText("output.txt"), testing::HasSubstr("The game is already running"));
-    EXPECT_EQ(game.End(SIGTERM), 0);
+    for (const char* playerService : {"on", "off"})
+    {
+        setenv("PWAR_STEAM", playerService, 1);
+        CRunningGame game(GetBuildFolder() + "/run", "offscreen");
+        ASSERT_TRUE(game.WaitUntilItRuns());
+        CRunningGame second(GetBuildFolder() + "/run", "offscreen");
+        EXPECT_EQ(second.End(), 1);
+        EXPECT_THAT(ReadText("output.txt"), testing::HasSubstr("The game is already running"));
+        EXPECT_EQ(game.End(SIGTERM), 0);
+    }
     unsetenv("PWAR_STEAM");
+    EXPECT_FALSE(std::filesystem::exists("PlimbWars/steam/accounts/2")); // he would be a friend for ever
 }
