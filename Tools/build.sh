@@ -1,11 +1,13 @@
 # For ./play, ./test and .ci/run: installs missing packages, configures and builds.
 # JOBS sets how many files are compiled at once; without it every core works.
 
+also=() # packages that a script needs besides those of Tools/packages.txt
+
 # install_packages [LIST]: who has no right to install goes on without those that the list gives a reason for.
 install_packages()
 {
     local list missing needed sudo=
-    list=$(cat "${1:-Tools/packages.txt}")
+    list=$(cat "${1:-Tools/packages.txt}" && printf '%s\n' "${also[@]}")
     missing=$(comm -23 <(sed 's/ *#.*//; /^$/d' <<<"$list" | sort) \
         <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' 2>/dev/null | sed -n 's/^installed //p' | sort -u))
     [ -n "$missing" ] || return 0
@@ -36,9 +38,11 @@ END
     exit 1
 }
 
+has_display() { [ -n "${DISPLAY:-}${WAYLAND_DISPLAY:-}${SDL_VIDEODRIVER:-}" ]; }
+
 need_display()
 {
-    if [ -z "${DISPLAY:-}${WAYLAND_DISPLAY:-}${SDL_VIDEODRIVER:-}" ]; then
+    if ! has_display; then
         echo "The game needs a display: neither DISPLAY nor WAYLAND_DISPLAY is set." >&2
         exit 1
     fi
