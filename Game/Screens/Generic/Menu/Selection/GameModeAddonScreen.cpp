@@ -14,8 +14,6 @@
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Screens.h"
 
-#include <algorithm>
-
 namespace
 {
 
