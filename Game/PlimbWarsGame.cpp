@@ -8,6 +8,7 @@
 #include "Framework/Graphics/Font/FontManager.h"
 #include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Render/RenderSystem.h"
+#include "Framework/Graphics/Widgets/BaseButton.h"
 #include "Framework/Graphics/Widgets/TimerTrackerGraph.h"
 #include "Framework/IAP/StoreInterface.h"
 #include "Framework/IO/BaseFileIO.h"
@@ -79,6 +80,7 @@ CPlimbWarsGame::CPlimbWarsGame()
     LegacyFeatures::Set(LegacyFeatures::LegacySpriteProcessing, true);
     LegacyFeatures::Set(LegacyFeatures::LegacyTextLayout, true);
     LegacyFeatures::Set(LegacyFeatures::LegacyAnalytics, true);
+    CBaseButton::s_clickSound = [] { C_GameSFXManager::GetInstance().Play(SOUND_TAP); };
 }
 
 CPlimbWarsGame::~CPlimbWarsGame()

@@ -161,11 +161,14 @@ bool CBaseButton::ProcessTouch(SButtonTouch& touch)
     const bool inside = IsInside(touch.position);
     const bool wasInside = IsInside(touch.previousPosition);
     const bool startedInside = IsInside(touch.start);
+    const bool clicked = ended && startedInside && inside;
 
     if (inside && (began || (moved && wasDown && !wasInside)))
         OnPressed();
     else if (ended || !inside)
         OnReleased();
+    if (clicked && !m_delegates.empty())
+        OnClicked();
 
     const struct
     {
@@ -174,7 +177,7 @@ bool CBaseButton::ProcessTouch(SButtonTouch& touch)
     } events[] = {{BE_PRESS, began && startedInside},
                   {BE_MOVE_INSIDE, moved && inside},
                   {BE_RELEASE_INSIDE, ended && inside},
-                  {BE_CLICK, ended && startedInside && inside},
+                  {BE_CLICK, clicked},
                   {BE_DRAG_OUT, moved && wasDown && wasInside && !inside},
                   {BE_MOVE_OUTSIDE, moved && !inside}};
     const uint32_t touchMask = touch.index >= 0 && touch.index < 4 ? 1u << touch.index : c_anyPointer;
@@ -186,8 +189,6 @@ bool CBaseButton::ProcessTouch(SButtonTouch& touch)
         {
             if (!happened || !(m_delegates[entry].eventMask & event))
                 continue;
-            if (event == BE_CLICK)
-                OnClicked();
             SButtonCB record{touchMask, 0, event, &touch};
             if (!Notify(entry, record))
                 return false;
@@ -250,7 +251,13 @@ bool CBaseButton::TriggerOnKeyPress(int key)
     return true;
 }
 
-// Looks
+// Looks and sound
+
+void CBaseButton::OnClicked()
+{
+    if (s_clickSound)
+        s_clickSound();
+}
 
 void CBaseButton::SetInputDisabled(bool disabled)
 {

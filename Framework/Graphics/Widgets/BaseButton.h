@@ -51,7 +51,8 @@ public:
 
     virtual void ProcessInput(const SGameTime& time);
     virtual void AddDelegate(const SButtonDelegateEntry& entry);
-    virtual void OnClicked() {}
+    // Once for each click of a pointer, before any delegate hears of it. Keys and code click in silence.
+    virtual void OnClicked();
     virtual void OnPressed();
     virtual void OnReleased();
     virtual void SetInputDisabled(bool disabled);
@@ -88,6 +89,8 @@ public:
     void SetPressScale(float scale) { m_pressScale = scale; }
     void SetHoverScale(float scale) { m_hoverScale = scale; }
     void SetKeyRepeatInterval(double seconds) { m_keyRepeatInterval = seconds; }
+
+    static inline void (*s_clickSound)() = nullptr; // the game's; null without one
 
 protected:
     // Without an inverse (an object scaled to 0) nothing is hit.

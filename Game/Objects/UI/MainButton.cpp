@@ -44,6 +44,12 @@ void CMainButton::UpdateInputMatrix()
     SetInputTransform(m_matrix, area);
 }
 
+void CMainButton::OnClicked()
+{
+    if (m_enabled)
+        CSpriteButton::OnClicked();
+}
+
 void CMainButton::CreateOverlay(eOverlay kind, SSpriteInfo* cell, float x, float y)
 {
     CSprite*& overlay = kind == OVERLAY_LOCK ? m_lockOverlay : m_badgeOverlay;

@@ -41,10 +41,11 @@ public:
     void OnDeleteChildren() override;
     // With its texts: a name below the button takes clicks too.
     void UpdateInputMatrix() override;
+    void OnClicked() override;
 
     void CreateOverlay(eOverlay kind, SSpriteInfo* cell, float x, float y);
     void ShowOverlay(eOverlay kind, bool visible);
-    // Only the look: a dimmed button can be pressed, to say why it is.
+    // The look and the sound: a dimmed button can be pressed, to say why it is.
     void SetEnabled(bool enabled);
     bool IsEnabled() const { return m_enabled; }
 

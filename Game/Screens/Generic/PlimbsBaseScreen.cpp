@@ -8,6 +8,7 @@
 #include "Framework/Utilities/Logger.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Game/Factories/Towers/TowerFactory.h"
+#include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/Cards/Deck.h"
@@ -38,6 +39,12 @@ CVec2 CPlimbsBaseScreen::GetSeenSize()
 bool CPlimbsBaseScreen::IsTransitionShown() const
 {
     return screenManager->FindScreenByName("LoadingScreen") != nullptr;
+}
+
+void CPlimbsBaseScreen::PlayTap() const
+{
+    if (input->IsPointerState(0, CInput::POINTER_ENDED))
+        C_GameSFXManager::GetInstance().Play(SOUND_TAP);
 }
 
 void CPlimbsBaseScreen::LoadGameAhead()

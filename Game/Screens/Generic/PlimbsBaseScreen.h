@@ -64,6 +64,8 @@ protected:
     // The player still sees, or already sees, the picture between two screens.
     bool IsTransitionShown() const;
     CSpriteButton* CreateNavigationSprite(IButtonDelegate* delegate, const std::string& name, const std::string& cell);
+    // The sound of a press on what is no button. A key that does the same makes none.
+    void PlayTap() const;
     // For a screen that leads to a game: the sheets are decoded while the player chooses. Its closing doesn't wait.
     void LoadGameAhead();
 

@@ -170,6 +170,7 @@ void CSettingsScreen::Flip(const std::string& name)
         player.AutoRoundOn = !player.AutoRoundOn;
     else if (name == "ControlScheme")
         player.ToggleControlScheme();
+    PlayTap(); // the button's own came before the sounds were on
     player.Save(fileIO);
 }
 

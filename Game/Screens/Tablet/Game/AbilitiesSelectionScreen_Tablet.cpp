@@ -369,7 +369,10 @@ void CAbilitiesSelectionScreen_Tablet::ItemSelected(CDynamicScroller* list, int 
     if (list == m_agents)
         UseAgent(static_cast<CTowerSelectionButtons&>(*list->GetItem(index)));
     else if (IsReadyAbilityAt(input->GetPointer(0).end))
+    {
+        PlayTap();
         UseAbility(index);
+    }
 }
 
 // The list finds the nearest item, also for a point on the track beside the last.
@@ -416,6 +419,7 @@ void CAbilitiesSelectionScreen_Tablet::UseAgent(const CTowerSelectionButtons& bu
         return;
     if (button.towerType == TOWER_NONE)
     {
+        PlayTap();
         const SSpecialAgentScreenData shop;
         OpenInFront(*screenManager, m_gameSystems, "SpecialAgentPopup", &shop);
     }

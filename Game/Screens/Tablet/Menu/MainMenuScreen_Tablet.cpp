@@ -315,10 +315,12 @@ void CMainMenuScreen_Tablet::TapBuilding(const SBuilding& building, CVec2 point)
     if (building.screenName == "Chest")
         OpenChest();
     else if (building.screenName == "MoreGames")
-        return OpenNews();
+        OpenNews();
     else
         OpenChild(building.screenName);
-    if (m_children.size() == children)
+    if (m_children.size() > children)
+        PlayTap();
+    else if (building.screenName != "MoreGames") // which may have no news
         QZLog("Unhandled building touched: %s, near %.0f/%.0f.", building.screenName, point.x, point.y);
 }
 

@@ -10,9 +10,27 @@
 namespace
 {
 
+class CDeafDelegate : public IButtonDelegate
+{
+public:
+    void ButtonPressed(CBaseButton*, SButtonCB&) override {}
+};
+
 class CMenuButtonsTest : public CStageTest
 {
 protected:
+    void Press(CBaseButton& button, float x = 0.0f, float y = 0.0f)
+    {
+        input.TouchBegan(0, x, y, 1, CInput::c_mouse, 1.0f);
+        button.ProcessInput({});
+    }
+    void Release(CBaseButton& button, float x = 0.0f, float y = 0.0f)
+    {
+        input.TouchEnded(0, x, y, 1, CInput::c_mouse);
+        button.ProcessInput({});
+        input.EndFrame();
+    }
+
     CInput input;
     SSpriteInfo* const box = textures.GetSpriteInfoPtr("shapes", "box"); // 20 x 10
     SSpriteInfo* const dot = textures.GetSpriteInfoPtr("shapes", "dot");
@@ -44,12 +62,9 @@ TEST_F(CMenuButtonsTest, TheNameBelowAButtonTakesClicksWhateverItSays)
     CMainButton button(&input, nullptr, "Play", "Go", box, nullptr, look);
     const auto isHit = [&](float x, float y)
     {
-        input.TouchBegan(0, x, y, 1, CInput::c_mouse, 1.0f);
-        button.ProcessInput({});
+        Press(button, x, y);
         const bool hit = button.IsPointerOver();
-        input.TouchEnded(0, x, y, 1, CInput::c_mouse);
-        button.ProcessInput({});
-        input.EndFrame();
+        Release(button, x, y);
         return hit;
     };
     EXPECT_TRUE(isHit(0.0f, 20.0f));
@@ -59,6 +74,34 @@ TEST_F(CMenuButtonsTest, TheNameBelowAButtonTakesClicksWhateverItSays)
     button.GetLabel()->SetVisible(false);
     EXPECT_FALSE(isHit(0.0f, 20.0f));
     button.DeleteChildren();
+}
+
+TEST_F(CMenuButtonsTest, AClickIsHeardOnceWhateverTheDelegatesAskFor)
+{
+    static int s_heard;
+    CBaseButton::s_clickSound = [] { ++s_heard; };
+    CDeafDelegate screen;
+    const auto countSounds = [&](CBaseButton& button)
+    {
+        s_heard = 0;
+        Press(button);
+        Release(button);
+        input.CharKeyDown('q');
+        EXPECT_TRUE(button.TriggerOnKeyPress('q')); // in silence
+        input.CharKeyUp('q');
+        input.EndFrame();
+        return s_heard;
+    };
+    CMainButton play(&input, &screen, "Play", "", box, nullptr, {});
+    play.AddDelegate({.delegate = &screen});
+    EXPECT_EQ(countSounds(play), 1);
+    play.SetEnabled(false);
+    EXPECT_EQ(countSounds(play), 0);
+
+    CSpriteButton arrow(&input, "Next", box, true, 0.0f, 0.0f);
+    arrow.AddDelegate({c_anyPointer, BE_PRESS | BE_MOVE_INSIDE, &screen});
+    EXPECT_EQ(countSounds(arrow), 1);
+    CBaseButton::s_clickSound = nullptr;
 }
 
 TEST_F(CMenuButtonsTest, AToggleKeepsItsStateWhicheverWayItShowsIt)

@@ -84,6 +84,7 @@ void CPauseScreen::Flip(CBaseButton& button)
         C_GameSFXManager::GetInstance().SetEnabled(on);
     else
         m_gameSystems->profile->AutoRoundOn = on;
+    PlayTap(); // the button's own came before the sounds were on
     m_gameSystems->profile->Save(fileIO);
 }
 

@@ -148,10 +148,11 @@ void CSpecialtiesScreen::ItemSelected(CDynamicScroller* scroller, int index)
         return;
     if (index != scroller->GetCentredItem())
         m_decks->GetShownDeck().ScrollTo(index);
-    else if (m_decks->IsShowingBack())
-        m_decks->ShowFront();
-    else if (!GetCurrentBuilding()->IsLand())
-        ShowTiers();
+    else if (m_decks->IsShowingBack() || !GetCurrentBuilding()->IsLand())
+    {
+        PlayTap();
+        m_decks->IsShowingBack() ? m_decks->ShowFront() : ShowTiers();
+    }
 }
 
 // They open at the next one to buy.

@@ -212,10 +212,10 @@ void CTowerInfoScreen::ItemSelected(CDynamicScroller* scroller, int index)
 {
     if (m_buttonTookPress)
         return;
-    if (index == scroller->GetCentredItem())
-        Turn();
-    else
-        m_decks->GetShownDeck().ScrollTo(index);
+    if (index != scroller->GetCentredItem())
+        return m_decks->GetShownDeck().ScrollTo(index);
+    PlayTap();
+    Turn();
 }
 
 void CTowerInfoScreen::ButtonPressed(CBaseButton* button, SButtonCB& event)

@@ -82,6 +82,7 @@ void CChallengeSelectionScreen::ItemSelected(CDynamicScroller*, int index)
 {
     if (!TakesPresses())
         return;
+    PlayTap();
     const SChallengeInfo challenge = static_cast<const CChallengeScrollerItem*>(m_rows->GetItem(index))->challengeInfo;
     if (challenge.isAchievement)
         GoToAchievement(challenge.achievementId);

@@ -50,6 +50,7 @@ void CFriendSelectionScreen::ItemSelected(CDynamicScroller*, int index)
 {
     auto* const row = static_cast<CFriendScrollerItem*>(m_rows->GetItem(index));
     row->selected = !row->selected;
+    PlayTap();
 }
 
 void CFriendSelectionScreen::ButtonPressed(CBaseButton* button, SButtonCB& event)

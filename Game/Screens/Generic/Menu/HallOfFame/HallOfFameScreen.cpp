@@ -139,7 +139,10 @@ void CHallOfFameScreen::ItemSelected(CDynamicScroller*, int index)
     if (m_deck->ScrollToTapped(index))
         return;
     if (CCard* const card = m_deck->GetCard(index); card && !card->IsBusy())
+    {
+        PlayTap();
         card->Flip();
+    }
 }
 
 // The frame

@@ -148,6 +148,7 @@ void CMissionScreenBase::UpdateAutoScroll(const SGameTime& time)
 
 void CMissionScreenBase::StartMission(const CMissionInfoPanel& panel)
 {
+    PlayTap();
     const auto start = [this, packet = panel.CreateGameScreenPacket()]
     { HandOver(m_gameSystems, "GameScreen", packet, -1.0f); };
     if (CGameProfile::HasSavedGame(*m_gameSystems, eGameType::Standard))

@@ -341,8 +341,10 @@ void COdysseyPathSelectionScreen::ButtonPressed(CBaseButton* button, SButtonCB&)
 void COdysseyPathSelectionScreen::HandleEvent(const CPressedMapEvent& event)
 {
     const int32_t path = std::clamp(m_odyssey.pathIndex, 0, COdysseyManager::c_pathCount - 1);
-    if (m_odyssey.state < eTrekState::Completed && event.index == m_odyssey.progress[path])
-        PlayNextTrack();
+    if (m_odyssey.state >= eTrekState::Completed || event.index != m_odyssey.progress[path])
+        return;
+    PlayTap();
+    PlayNextTrack();
 }
 
 void COdysseyPathSelectionScreen::BackButtonPressed()

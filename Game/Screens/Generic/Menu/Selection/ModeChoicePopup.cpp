@@ -174,6 +174,7 @@ void CModeChoicePopup::AddCollectibleReward(CMainButton& button, float y, int32_
 
 void CModeChoicePopup::LockByRank(CMainButton& button, unsigned int textId, uint32_t rank)
 {
+    button.SetEnabled(false);
     button.SetColour(c_lockedTint);
     button.ShowOverlay(CMainButton::OVERLAY_LOCK, true);
     button.AddLabel(m_buttonDef.font, StringHelper::Format(GetText(textId), rank), 0.0f, c_lockLabelY, c_White);

@@ -113,8 +113,9 @@ void CTrackSelectionScreen::ItemSelected(CDynamicScroller* scroller, int index)
     const SMapSelectInfo& info = card.GetInfo();
     if (&card == m_eventCard ? card.IsLocked()
                              : !IsTrackPlayable(*m_gameSystems, info, m_cardCounts, IsMasteryDisplayActive()))
-        card.WobblePadlock();
-    else if (!info.buttonName.empty())
+        return card.WobblePadlock();
+    PlayTap();
+    if (!info.buttonName.empty())
     {
         CBaseButton button(input, info.buttonName, false);
         SButtonCB press;

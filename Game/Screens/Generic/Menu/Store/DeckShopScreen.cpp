@@ -189,6 +189,8 @@ void CDeckShopScreen::ItemSelected(CDynamicScroller*, int index)
     CCard* const card = m_deck->GetCurrentCard();
     if (!card || m_deck->IsDragging() || card->IsBusy())
         return;
-    if (!std::exchange(m_skipNextFlip, false))
-        card->Flip();
+    if (std::exchange(m_skipNextFlip, false))
+        return;
+    PlayTap();
+    card->Flip();
 }
