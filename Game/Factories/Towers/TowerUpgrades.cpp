@@ -8,6 +8,7 @@
 #include "Game/Factories/Weapons/WeaponFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Towers/Aircraft.h"
+#include "Game/Objects/Weapons/Weapon.h"
 
 namespace
 {
