@@ -163,14 +163,16 @@ void CSettingsScreen::Flip(const std::string& name)
     if (name == "Music")
         C_GameMusicManager::GetInstance().SetEnabled(!IsOn(name));
     else if (name == "Sound")
+    {
         C_GameSFXManager::GetInstance().SetEnabled(!IsOn(name));
+        PlayTap(); // the button's own came before the sounds were on
+    }
     else if (name == "Hints")
         player.ShowHints = !player.ShowHints;
     else if (name == "AutoRound")
         player.AutoRoundOn = !player.AutoRoundOn;
     else if (name == "ControlScheme")
         player.ToggleControlScheme();
-    PlayTap(); // the button's own came before the sounds were on
     player.Save(fileIO);
 }
 

@@ -81,10 +81,12 @@ void CPauseScreen::Flip(CBaseButton& button)
     if (button.GetName() == "Music")
         C_GameMusicManager::GetInstance().SetEnabled(on);
     else if (button.GetName() == "Sound")
+    {
         C_GameSFXManager::GetInstance().SetEnabled(on);
+        PlayTap(); // the button's own came before the sounds were on
+    }
     else
         m_gameSystems->profile->AutoRoundOn = on;
-    PlayTap(); // the button's own came before the sounds were on
     m_gameSystems->profile->Save(fileIO);
 }
 
