@@ -25,7 +25,7 @@ function(add_test_program name processes)
   foreach(process RANGE ${last})
     add_test(NAME ${name}.${process} COMMAND ${name} --gtest_brief=1)
     set_tests_properties(${name}.${process} PROPERTIES TIMEOUT 900 ENVIRONMENT
-      "GTEST_TOTAL_SHARDS=${processes};GTEST_SHARD_INDEX=${process};SDL_VIDEODRIVER=offscreen;SDL_AUDIODRIVER=dummy;${thread_options}")
+      "GTEST_TOTAL_SHARDS=${processes};GTEST_SHARD_INDEX=${process};${thread_options}")
     if(name STREQUAL PictureTests)
       set_property(TEST ${name}.${process} APPEND PROPERTY ENVIRONMENT
         "ASAN_OPTIONS=detect_leaks=0" "${thread_options}:detect_deadlocks=0")

@@ -39,6 +39,7 @@ public:
             setenv("SDL_VIDEODRIVER", videoDriver, 1);
         setenv("ASAN_OPTIONS", "detect_leaks=0", 1); // graphics drivers leak
         const std::string program = GetBuildFolder() + "/PlimbWars";
+        alarm(120); // a game that doesn't end fails its test, not the whole run
         if (good)
             execl(program.c_str(), program.c_str(), argument, nullptr);
         _exit(127);

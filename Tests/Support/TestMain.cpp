@@ -45,6 +45,9 @@ std::map<std::string, std::filesystem::file_time_type> ListRunFolder()
 int main(int argc, char** argv)
 {
     testing::InitGoogleTest(&argc, argv);
+    // On a desktop a message box would wait for a click.
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
     testing::UnitTest::GetInstance()->listeners().Append(new CFolderPerTest);
     const auto before = ListRunFolder();
     const int result = RUN_ALL_TESTS();
