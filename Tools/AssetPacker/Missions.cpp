@@ -4,6 +4,7 @@
 #include "Tools/AssetPacker/Tracks/TrackSource.h"
 
 #include <algorithm>
+#include <numeric>
 #include <stdexcept>
 
 namespace
@@ -75,6 +76,10 @@ void WriteMissions(const std::filesystem::path& recipeFile, const std::filesyste
 {
     const nlohmann::json recipe = ReadJsonFile(recipeFile);
     const nlohmann::json tracks = ReadMissionTracks(content, recipe.at("ModeByClass").size());
+    if (std::gcd(recipe.at("TrackStep").get<size_t>(), tracks.size()) != 1)
+        throw std::runtime_error("with " + std::to_string(tracks.size()) +
+                                 " tracks the missions would pass over most of them: choose a \"TrackStep\" in " +
+                                 recipeFile.string() + " that has no factor in common with that number");
     for (size_t number = 0; number < recipe.at("Count").get<size_t>(); ++number)
     {
         nlohmann::json mission = recipe.at("Mission");
