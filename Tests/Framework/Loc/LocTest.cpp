@@ -199,7 +199,7 @@ static std::string GetConversions(const std::string& text)
     return letters;
 }
 
-// The game asks for texts by number: a line too many in the English file would shift all that follow.
+// The game asks for texts by number: a line too many in the English file would shift the texts up to the next gap.
 TEST_F(ShippedLanguages, EveryNumberedTextStandsAtItsNumber)
 {
     constexpr int c_numberedTexts = 3135;
