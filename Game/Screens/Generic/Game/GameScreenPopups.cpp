@@ -12,7 +12,9 @@
 #include "Game/Managers/HintsManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
+#include "Game/Objects/Towers/BaseTower.h"
 #include "Game/Objects/Towers/BasicTowers.h"
+#include "Game/Objects/Towers/TowerLimits.h"
 #include "Game/Screens/Generic/Game/CoopPlayers.h"
 #include "Game/Screens/Generic/Game/GameHudScreenBase.h"
 #include "Game/Screens/Generic/Game/Popups/HintsScreen.h"
@@ -91,9 +93,17 @@ void CGameScreen::HandleEvent(const CTowerPurchaseAgentEvent&)
         eventManager->SendEvent(CTipPopupEvent(TIP_AGENTS));
 }
 
+// Those that may not come here don't count: the help for them is given only once.
 bool CGameScreen::HasAgents() const
 {
-    return m_gameProfile->HasAgentInInventory() || m_playerProfile->HasAgentsInInventory();
+    const auto canCome = [this](const auto& owned)
+    {
+        const uint64_t type = owned.first;
+        return IsTowerInStock(*m_gameSystems, type) && IsTowerAllowedHere(*m_gameSystems, type) &&
+               m_gameSystems->towerFactory->GetTowerInfo(type)->prototype->IsAgent;
+    };
+    return std::ranges::any_of(m_gameProfile->Inventory, canCome) ||
+           std::ranges::any_of(m_playerProfile->TowerInventory, canCome);
 }
 
 // Serving them
