@@ -242,7 +242,10 @@ void CTowerUpgradeScreen_Tablet::ProcessInput(const SGameTime& time)
     if (!m_selectedTower)
         return;
     m_hadInput = true;
-    PassInputWithHotkey(m_contextButton, KEY_TAB, time);
+    if (m_nextArrow) // it has the key: two steps a press skip every other way to fly
+        m_contextButton->ProcessInput(time);
+    else
+        PassInputWithHotkey(m_contextButton, KEY_TAB, time);
     m_unlockButton->ProcessInput(time);
     if (m_previousArrow)
         m_previousArrow->ProcessInput(time);
