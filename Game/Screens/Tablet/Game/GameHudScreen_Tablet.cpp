@@ -502,6 +502,7 @@ bool CGameHudScreen_Tablet::SelectTowerAt(CVec2 point)
         m_gameSystems->towerManager->ResetTowerStateFlag();
         return false;
     }
+    PlayTap();
     OpenUpgradePanel(*tower);
     return true;
 }

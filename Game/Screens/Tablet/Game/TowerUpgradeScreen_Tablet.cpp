@@ -270,6 +270,7 @@ void CTowerUpgradeScreen_Tablet::HandleTapAt(CVec2 point)
     CBaseTower* const tapped = towers.GetTowerAt(point, false, true);
     if (!tapped)
         return Deselect();
+    PlayTap();
     towers.ResetTowerStateFlag();
     tapped->IsSelected = true;
     ShowTower(tapped);
