@@ -12,6 +12,7 @@
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/CommonTexts.h"
+#include "Game/Managers/GameSFXManager.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/DailyQuests/DailyQuest.h"
@@ -325,6 +326,7 @@ void CDailyQuestInfoPanel::Collect()
 {
     if (m_collecting)
         return;
+    C_GameSFXManager::GetInstance().Play(SOUND_TAP); // a press pays, and switches the button off before its click
     m_systems->dailyQuestManager->ClaimQuestReward(m_quest);
     m_collecting = true;
 
