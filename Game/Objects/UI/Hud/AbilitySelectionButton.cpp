@@ -86,17 +86,20 @@ void CAbilitySelectionButton::UpdateCooldownSector()
         m_cooldownSector->BuildVertices();
 }
 
-void CAbilitySelectionButton::UseAbility()
+bool CAbilitySelectionButton::UseAbility()
 {
     const auto fires = [](const auto& weapon)
     { return IsAbilityReady(weapon) && weapon->TryFire(weapon->Target.Get()); };
     const auto fired = std::ranges::find_if(m_abilities, fires);
-    if (fired == m_abilities.end() || !(*fired)->Tower)
-        return;
+    if (fired == m_abilities.end())
+        return false;
     const CWeapon& weapon = **fired;
+    if (!weapon.Tower)
+        return true;
     SOpponentUsedAbility used;
     used.TowerID = weapon.Tower->UniqueId;
     used.AbilityIndex = weapon.Tower->FindWeaponSlotIndex(&weapon);
     used.IsAircraft = weapon.Tower->IsAircraft;
     SendNetworkEvent(used, weapon.GameSystems->networkQueue);
+    return true;
 }

@@ -26,8 +26,9 @@ public:
     void Process(const SGameTime& time) override;
 
     int GetReadyCount() const;
-    // Fires the first that is ready and has what it needs, such as a target, and tells a co-op partner.
-    void UseAbility();
+    // Fires the first that is ready and has what it needs, such as a target, and tells a co-op partner. False when
+    // there is none.
+    bool UseAbility();
     const CDebugCircle& GetCooldownSector() const { return *m_cooldownSector; }
 
 private:

@@ -369,10 +369,7 @@ void CAbilitiesSelectionScreen_Tablet::ItemSelected(CDynamicScroller* list, int 
     if (list == m_agents)
         UseAgent(static_cast<CTowerSelectionButtons&>(*list->GetItem(index)));
     else if (IsReadyAbilityAt(input->GetPointer(0).end))
-    {
-        PlayTap();
         UseAbility(index);
-    }
 }
 
 // The list finds the nearest item, also for a point on the track beside the last.
@@ -409,7 +406,8 @@ void CAbilitiesSelectionScreen_Tablet::UseAbility(int index)
 {
     if (!IsReady(index))
         return;
-    static_cast<CAbilitySelectionButton&>(*m_abilities->GetItem(index)).UseAbility();
+    if (static_cast<CAbilitySelectionButton&>(*m_abilities->GetItem(index)).UseAbility())
+        PlayTap();
     input->Reset();
 }
 
