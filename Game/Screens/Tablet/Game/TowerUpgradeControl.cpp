@@ -87,8 +87,7 @@ void CTowerUpgradeScreen_Tablet::CreateContextButton(const std::string& name, co
 {
     m_contextButton = AddHudButton(*this, *m_contextHolder, name, "target_box", this, c_contextTopMiddle);
     m_contextButton->MoveY(m_contextButton->GetHalfHeight());
-    m_contextButton->SetScaleOnHover(!name.empty()); // without a name it only shows the mode
-    m_contextButton->SetScaleOnPress(!name.empty());
+    m_contextButton->SetInputDisabled(name.empty()); // it only shows the mode
     m_contextLabel = CreateText(*m_contextButton, c_contextFont, {});
     m_contextLabel->SetColour(c_contextLabelColour);
     SetContextLabel(label);

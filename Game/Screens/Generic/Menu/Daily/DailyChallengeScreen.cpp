@@ -98,6 +98,8 @@ void CDailyChallengeScreen::SetStallState(eStallState state)
 {
     m_stallState = state;
     m_stateSeconds = 0.0f;
+    m_door->SetInputDisabled(true); // these two only begin the day's first spin
+    m_questionMark->SetInputDisabled(true);
 }
 
 bool CDailyChallengeScreen::HasLasted(float seconds, const SGameTime& time)
