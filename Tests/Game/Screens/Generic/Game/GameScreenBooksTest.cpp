@@ -260,6 +260,27 @@ TEST_F(GameScreen, ABossComesAfterTwentySecondsAndItsDefeatWinsThreeSecondsLater
     }
 }
 
+TEST_F(GameScreen, ABeatenBossHasPaidOnceHoweverEarlyOrOftenOneLeaves)
+{
+    packet.gameType = eGameType::Boss;
+    packet.bossType = PLIMB_ZEZADO;
+    for (const int stepsUntilLeft : {60, 600}) // it explodes for 180
+    {
+        Start(R"("PauseBetweenRounds": false)", R"("Health": 100000)");
+        const int32_t attack = player.Bosses.BossIndex;
+        screen->RequestStartRound();
+        ASSERT_GT(game.StepUntil([this] { return Find(PLIMB_ZEZADO); }), 0);
+        screen->SaveBeforeLeaving();
+        EXPECT_EQ(player.Bosses.BossIndex, attack);
+        systems.plimbManager->PopAll();
+        game.Step(stepsUntilLeft);
+        screen->SaveBeforeLeaving();
+        screen->SaveBeforeLeaving();
+        game.Leave(); // the profile is read again
+        EXPECT_EQ(player.Bosses.BossIndex, attack + 1) << stepsUntilLeft;
+    }
+}
+
 class GoldenPlimb : public GameScreen
 {
 protected:
