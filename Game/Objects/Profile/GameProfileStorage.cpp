@@ -20,6 +20,7 @@
 #include "Game/Objects/Profile/SavedTower.h"
 #include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Objects/Weapons/RBELimitedProjectile.h"
+#include "Game/Objects/Weapons/Tasks/CollectableTask.h"
 #include "Game/Objects/Weapons/WeaponTaskManager.h"
 
 namespace
@@ -30,8 +31,8 @@ CVec2 GetTrackOffset(const CGameSystemPointers& systems)
     return mask ? mask->origin : CVec2();
 }
 
-// What lies on the road is not saved. Heaps give back what they cost, or themselves, and traps pay what they have
-// caught; the running game keeps them, and its cash is as it was.
+// What lies on the road is not saved. Heaps give back what they cost, or themselves, traps pay what they have caught,
+// and pickups that would sell themselves are sold; the running game keeps them, and its cash is as it was.
 struct SWorthOfRoad
 {
     double cash = 0.0;
@@ -41,12 +42,19 @@ struct SWorthOfRoad
 SWorthOfRoad ReckonRoad(const CGameSystemPointers& systems)
 {
     SWorthOfRoad worth;
+    const bool earns = systems.gameRules && systems.gameRules->canEarnMoney;
     for (const CWeaponTask* const task : systems.weaponTaskManager->GetObjects())
     {
         if (task->IsExpired) // as all heaps are that saw a round's end
             continue;
-        if (task->TaskType == TASK_RBE_PROJECTILE && systems.gameRules && systems.gameRules->canEarnMoney)
+        if (task->TaskType == TASK_RBE_PROJECTILE && earns)
             worth.cash += c_cashFactor * static_cast<const CRBELimitedProjectile*>(task)->AbsorbedRBE;
+        else if (task->TaskType == TASK_COLLECTABLE && earns)
+        {
+            const auto& pickup = static_cast<const CCollectableTask&>(*task);
+            if (pickup.GivesCashWhenExpired)
+                worth.cash += c_cashFactor * pickup.MoneyValue;
+        }
         else if (task->TaskType == TASK_PROJECTILE && task->Tower && task->Tower->Type == TOWER_ROAD_SPIKES)
         {
             worth.cash += task->Tower->MoneySpent;

@@ -167,6 +167,28 @@ TEST_F(GameScreen, TheSavedGameHoldsTheWorthOfWhatLiesOnTheRoadAndOnlyOfThat)
     }
 }
 
+TEST_F(GameScreen, ACatchInTheAirIsPaidOnceToWhoPlaysOnAndToWhoLeaves)
+{
+    player.AutoRoundOn = true;
+    const std::tuple<const char*, const char*, const char*, double> cases[] = {
+        {"", "MonkeyBuccaneer", "B3", 200.0},
+        {R"("CanEarnMoney": false)", "MonkeyBuccaneer", "B3", 0.0},
+        {"", "BananaFarm", "", 0.0}}; // peaches that nobody picks
+    for (const auto& [rules, type, levels, pay] : cases)
+    {
+        packet.newGame = true;
+        Start(rules);
+        PlaceUpgraded(game, type, levels, {400.0f, 300.0f});
+        PopRound(); // the next one begins at once, and saves the game
+        const double cash = Books().Money;
+        ASSERT_FALSE(game.GetTasks(TASK_COLLECTABLE).empty()) << type;
+        game.Step(120);
+        EXPECT_EQ(Books().Money, cash + pay) << type;
+        Resume();
+        EXPECT_EQ(Books().Money, cash + pay) << type;
+    }
+}
+
 TEST_F(GameScreen, ARestartForgetsTheGameButNotWhatThePlayerEarned)
 {
     Start("", R"("Health": 1)");
