@@ -156,7 +156,8 @@ void CTowerFactory::ReplaceWeapons(CBaseTower& tower, const STowerInfo& info, co
         {
             weapon->RemainingAmmo = replaced->RemainingAmmo;
             weapon->CooldownTime = replaced->CooldownTime;
-            weapon->StartCooldown();
+            weapon->State = replaced->State;
+            weapon->Timer = replaced->Timer;
         }
     }
 }
