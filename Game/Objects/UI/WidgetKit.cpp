@@ -5,6 +5,7 @@
 #include "Framework/IO/Input.h"
 #include "Framework/Loc/Loc.h"
 #include "Framework/Math/Transitions/Transitions.h"
+#include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Framework/Utilities/StringHelper.h"
 
@@ -17,6 +18,9 @@ namespace
 
 constexpr unsigned int c_textThousandsSeparator = 2;
 constexpr unsigned int c_textFactor = 2924; // "x%g"
+
+constexpr double c_firstRepeatSeconds = 0.4;
+constexpr double c_nextRepeatSeconds = 0.15;
 
 } // namespace
 
@@ -66,6 +70,18 @@ void ShowPageArrow(CSpriteButton& arrow, bool leadsOn)
 {
     arrow.SetAlpha(leadsOn ? 1.0f : 0.5f);
     arrow.SetInputDisabled(!leadsOn);
+}
+
+bool CArrowRepeat::IsDue(const CInput& input, int direction, bool released)
+{
+    const uint32_t frames = input.GetFrame() - std::exchange(m_frame, input.GetFrame());
+    if (frames == 0) // two are held, or one is asked twice: the first question counts
+        return false;
+    const bool held = std::exchange(m_direction, direction) == direction && frames == 1;
+    if (held && (released || g_GameTime.totalTime < m_nextStep))
+        return false;
+    m_nextStep = g_GameTime.totalTime + (held ? c_nextRepeatSeconds : c_firstRepeatSeconds);
+    return true;
 }
 
 TransitionSlot::TransitionSlot(CTransitions* transitions)

@@ -48,6 +48,20 @@ void FitLabel(CTextObject& label, const std::string& text, float scale, float wi
 // An arrow that leads nowhere is pale.
 void ShowPageArrow(CSpriteButton& arrow, bool leadsOn);
 
+// When an arrow, or an arrow key, steps while it is held: at once, after 0.4 s, since an unhurried click lasts longer
+// than a step, and then each 0.15 s. It is asked in each frame of a press; one without a question ends that.
+class CArrowRepeat
+{
+public:
+    // A release can be a press's only step, but never a further one: the frame before it may have been a long one.
+    bool IsDue(const CInput& input, int direction, bool released = false);
+
+private:
+    uint32_t m_frame = UINT32_MAX; // of the last question
+    int m_direction = 0;
+    double m_nextStep = 0.0; // total time, seconds
+};
+
 // Owns a node that has no parent, and all that hangs below it.
 struct STreeDeleter
 {

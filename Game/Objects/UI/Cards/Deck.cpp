@@ -20,7 +20,6 @@ constexpr float c_scrollToRate = 5.0f; // of the remaining way, a second
 
 constexpr float c_deckArrowInset = 50.0f;
 constexpr uint8_t c_idleArrowAlpha = 125;
-constexpr double c_arrowStepSeconds = 0.15;
 constexpr double c_arrowQuickensAfter = 1.0; // seconds
 constexpr int c_largestArrowStep = 3;
 
@@ -176,14 +175,13 @@ void CDeck::Step(eDirection direction, bool released)
         m_arrowStep = 0;
         return;
     }
-    if (!m_visible || m_now < m_lastStepTime + c_arrowStepSeconds)
+    if (!m_visible || !m_arrowRepeat.IsDue(*m_input, direction, released))
         return;
     if (accelerateArrows && (m_arrowStep == 0 || m_now >= m_repeatStartTime + c_arrowQuickensAfter))
     {
         m_repeatStartTime = m_now;
         m_arrowStep = std::min(m_arrowStep + 1, c_largestArrowStep);
     }
-    m_lastStepTime = m_now;
     ScrollTo((m_scrollingToTarget ? m_targetIndex : m_selectedIndex) + direction * m_arrowStep);
 }
 

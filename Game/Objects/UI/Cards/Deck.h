@@ -93,8 +93,8 @@ private:
     bool m_scrollingToTarget = false;
     int m_targetIndex = 0;
     int m_selectedIndex = 0; // the current card as of the last input pass without a drag
+    CArrowRepeat m_arrowRepeat;
     int m_arrowStep = 1;
     double m_now = 0.0; // total times, seconds
-    double m_lastStepTime = 0.0;
     double m_repeatStartTime = 0.0;
 };

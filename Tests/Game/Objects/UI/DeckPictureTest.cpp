@@ -52,7 +52,7 @@ protected:
 TEST_F(DeckOfFive, AHeldArrowStepsOnAndStopsAtTheLastCard)
 {
     runner.Press(c_onNextArrow.x, c_onNextArrow.y);
-    runner.Step(16); // two steps, 0.15 s apart
+    runner.Step(28); // two steps, 0.4 s apart
     runner.Release(c_onNextArrow.x, c_onNextArrow.y);
     runner.Step(90);
     EXPECT_EQ(deck->GetCentredItem(), 2);

@@ -3,7 +3,6 @@
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/Graphics/Widgets/SpriteButton.h"
 #include "Framework/Math/Conversions.h"
-#include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Logger.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
@@ -18,7 +17,6 @@ namespace
 
 constexpr float c_missionArrowInset = 50.0f;
 constexpr uint8_t c_idleMissionArrowAlpha = 125;
-constexpr double c_missionStepSeconds = 0.15;
 constexpr double c_slowestMissionSwipe = 500.0; // units a second
 
 } // namespace
@@ -110,9 +108,8 @@ void CSpecialMissionSelectionScreen::UpdateArrow(CSpriteButton& arrow, int end)
 
 void CSpecialMissionSelectionScreen::Step(int direction)
 {
-    if (m_now < m_lastStepTime + c_missionStepSeconds)
+    if (!m_arrowRepeat.IsDue(*input, direction))
         return;
-    m_lastStepTime = m_now;
     m_autoScrollTarget =
         std::clamp(m_autoScrollTarget.value_or(m_list->GetCentredItem()) + direction, 0, m_list->GetItemCount() - 1);
 }
@@ -156,7 +153,6 @@ void CSpecialMissionSelectionScreen::ProcessListInput(const SGameTime& time)
 {
     m_list->ProcessInput(time);
     FollowSwipe();
-    m_now = time.totalTime;
     if (input->IsKeyState(KEY_LEFT, CInput::KEY_HELD))
         Step(-1);
     if (input->IsKeyState(KEY_RIGHT, CInput::KEY_HELD))

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Game/Objects/UI/WidgetKit.h"
 #include "Game/Screens/Generic/Menu/Missions/MissionScreenBase.h"
 
 // The special missions side by side, for mouse, arrows and keys. Those above the player's rank are shown locked.
@@ -35,7 +36,6 @@ private:
     CSpriteButton* m_previousArrow = nullptr; // these two are furniture
     CSpriteButton* m_nextArrow = nullptr;
     int m_settledIndex = 0; // the current panel, but for a drag that has not ended
-    double m_now = 0.0;
-    double m_lastStepTime = -1.0;
+    CArrowRepeat m_arrowRepeat;
     bool m_announced = false; // the rank does not rise while the screen is open
 };

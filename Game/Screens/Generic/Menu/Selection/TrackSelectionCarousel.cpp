@@ -25,8 +25,7 @@ namespace
 constexpr float c_cardSpacing = 240.0f;
 constexpr float c_titleOverhang = 20.0f;
 
-constexpr double c_flickSpeed = 500.0; // units a second
-constexpr double c_arrowStepSeconds = 0.15;
+constexpr double c_flickSpeed = 500.0;  // units a second
 constexpr float c_swipeRate = 5.0f;     // of the way left, a second
 constexpr float c_swingPerUnit = 25.0f; // degrees a second for each unit that the cards move in a frame
 constexpr float c_glowReach = 60.0f;    // from the middle
@@ -183,10 +182,8 @@ void CTrackSelectionScreen::DetectFlick()
 
 void CTrackSelectionScreen::StepByArrow(int cards)
 {
-    if (m_currentTime - m_lastArrowStepTime < c_arrowStepSeconds)
-        return;
-    m_lastArrowStepTime = m_currentTime;
-    MoveTo((m_swipePending ? m_swipeTargetIndex : m_trackScroller->GetCentredItem()) + cards);
+    if (m_arrowRepeat.IsDue(*input, cards))
+        MoveTo((m_swipePending ? m_swipeTargetIndex : m_trackScroller->GetCentredItem()) + cards);
 }
 
 void CTrackSelectionScreen::MoveTo(int index)

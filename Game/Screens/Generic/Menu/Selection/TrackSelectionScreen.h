@@ -210,7 +210,7 @@ private:
     int m_swipeTargetIndex = 0;
     bool m_carouselLocked = false; // during a jump, which leaves the title alone until it lands
     float m_focusTime = 0.0f;      // seconds since another card came to the middle
-    double m_lastArrowStepTime = -1.0;
+    CArrowRepeat m_arrowRepeat;
     double m_pressTime = 0.0;
     double m_currentTime = 0.0;
 

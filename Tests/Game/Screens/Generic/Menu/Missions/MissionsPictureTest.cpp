@@ -203,7 +203,7 @@ TEST_F(Missions, ASpecialOneIsChosenWithKeysAndPaid)
     Click({50.0f, c_middle.y}); // the arrow that leads nowhere
     runner.Step(5);
     EXPECT_FALSE(IsOpen("LoadingScreen"));
-    HoldKey(KEY_RIGHT, 15); // two steps
+    HoldKey(KEY_RIGHT, 28); // two steps
     runner.Step(60);
     EXPECT_EQ(screen->GetList().GetCentredItem(), 2);
     HoldKey(KEY_ENTER, 3);

@@ -52,10 +52,10 @@ TEST_F(Carousel, MovesByFlickDragKeyAndArrow)
     runner.Resize(1366, 768);
     runner.Step(3);
     runner.Press(256.0f + 291.0f, 192.0f);
-    runner.Step(35);
+    runner.Step(44);
     runner.Release(256.0f + 291.0f, 192.0f);
     runner.Step(60);
-    EXPECT_EQ(Centred(), 6) << "a step at once, and one every 0.15 s";
+    EXPECT_EQ(Centred(), 6) << "a step at once, one after 0.4 s, and then one every 0.15 s";
 
     runner.Resize(512, 384);
     runner.Step(3);
