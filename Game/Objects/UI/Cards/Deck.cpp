@@ -182,7 +182,7 @@ void CDeck::Step(eDirection direction, bool released)
         m_repeatStartTime = m_now;
         m_arrowStep = std::min(m_arrowStep + 1, c_largestArrowStep);
     }
-    ScrollTo((m_scrollingToTarget ? m_targetIndex : m_selectedIndex) + direction * m_arrowStep);
+    ScrollTo((m_scrollingToTarget ? m_targetIndex : GetCentredItem()) + direction * m_arrowStep);
 }
 
 void CDeck::ScrollTo(int index)
