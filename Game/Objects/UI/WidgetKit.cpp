@@ -77,7 +77,7 @@ bool CArrowRepeat::IsDue(const CInput& input, int direction, bool released)
     const uint32_t frames = input.GetFrame() - std::exchange(m_frame, input.GetFrame());
     if (frames == 0) // two are held, or one is asked twice: the first question counts
         return false;
-    const bool held = std::exchange(m_direction, direction) == direction && frames == 1;
+    const bool held = std::exchange(m_direction, released ? 0 : direction) == direction && frames == 1;
     if (held && (released || g_GameTime.totalTime < m_nextStep))
         return false;
     m_nextStep = g_GameTime.totalTime + (held ? c_nextRepeatSeconds : c_firstRepeatSeconds);

@@ -44,4 +44,7 @@ TEST(WidgetKit, AnUnhurriedClickOnAnArrowIsOneStepAndAQuickSecondClickAnother)
     EXPECT_EQ(hold(-1, 3), 1) << "a key that is pressed before the other comes up";
     input.EndFrame();
     EXPECT_EQ(hold(1, 35), 3) << "at once, after 0.4 s, and 0.15 s later";
+    EXPECT_FALSE(arrow.IsDue(input, 1, true));
+    input.EndFrame();
+    EXPECT_EQ(hold(1, 3), 1) << "where frames are long, the next press comes right after the release";
 }
