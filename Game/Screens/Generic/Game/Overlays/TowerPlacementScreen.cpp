@@ -40,6 +40,7 @@ constexpr float c_fineAdjustPace = 0.25f;
 constexpr float c_catchDistance = 35.0f;
 constexpr float c_catchDistanceOnHud = 15.0f; // the tower itself: what lies beside it there has clicks of its own
 constexpr float c_buttonMargin = 0.1f;        // of a button's size
+constexpr float c_steadyDistance = 5.0f;      // a press that has moved less is a click
 constexpr float c_refusalDistance = 28.0f;
 
 // These go down in heaps: asking for a tick each time would be a nuisance.
@@ -214,7 +215,7 @@ void CTowerPlacementScreen::ProcessInput(const SGameTime& time)
 {
     if (IsLeftForSomethingElse())
     {
-        ClearFlags(SCREEN_BLOCKS_INPUT); // which gets this press
+        ClearFlags(SCREEN_BLOCKS_INPUT); // which gets this press or release
         m_keepsPointer = true;
         return CancelPlacement();
     }
@@ -243,9 +244,30 @@ bool CTowerPlacementScreen::IsCaughtBy(CVec2 pointer, float distance) const
     return (pointer - m_ghostTower->GetXY()).LengthSquared() < distance * distance;
 }
 
+bool CTowerPlacementScreen::IsOtherTowerAt(CVec2 pointer) const
+{
+    const auto distanceTo = [pointer](const CBaseTower& tower) { return (tower.GetXY() - pointer).LengthSquared(); };
+    const CBaseTower* const tower = m_gameSystems->towerManager->GetTowerAt(pointer, true, true);
+    return tower && distanceTo(*tower) < distanceTo(*m_ghostTower);
+}
+
+// Known only at the release: on a full field slow drags begin on towers too, and a click there may have put the ghost
+// where it fits.
+bool CTowerPlacementScreen::IsOtherTowerClicked() const
+{
+    const CInput::SPointer& pointer = input->GetPointer(0);
+    return m_pressedOtherTower && (pointer.flags & CInput::POINTER_ENDED) &&
+           (pointer.end - pointer.start).LengthSquared() < c_steadyDistance * c_steadyDistance &&
+           IsRefused(IsSpotValid());
+}
+
 bool CTowerPlacementScreen::IsLeftForSomethingElse() const
 {
-    if (!m_ghostTower || !m_fineAdjust || m_dragLock || m_gameSystems->profile->UsesMouseScheme())
+    if (!m_ghostTower || m_dragLock || m_gameSystems->profile->UsesMouseScheme())
+        return false;
+    if (IsOtherTowerClicked())
+        return true;
+    if (!m_fineAdjust)
         return false;
     if (!input->IsPointerState(0, CInput::POINTER_DOWN))
         return input->IsKeyState(KEY_SPACE, CInput::KEY_WENT_DOWN);
@@ -282,6 +304,8 @@ void CTowerPlacementScreen::FollowPointer()
 void CTowerPlacementScreen::DragGhost()
 {
     const CVec2 pointer = input->GetPointerPosition(0);
+    if (input->IsPointerState(0, CInput::POINTER_BEGAN))
+        m_pressedOtherTower = IsOtherTowerAt(pointer);
     if (IsCaughtBy(pointer, c_catchDistance))
         m_fineAdjust = false;
     if (!m_fineAdjust)

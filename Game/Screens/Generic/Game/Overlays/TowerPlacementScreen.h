@@ -22,8 +22,8 @@ class CTextObject;
 //     touch    it stays where it is let go, and waits for the tick or the cross
 //
 // A ghost that was left standing moves at a quarter of the pointer's pace, until the pointer catches it. If it waits
-// for no tick, a press beside the track or on the HUD gives it back, and so does the start of the round. Every payment
-// and every cancel is announced with CTowerPlacementDone.
+// for no tick, a press beside the track or on the HUD gives it back, and so do a click on another tower and the start
+// of the round. Every payment and every cancel is announced with CTowerPlacementDone.
 class CTowerPlacementScreen : public CPlimbsBaseScreen, public IButtonDelegate, private CObserver<CLostGameEvent>
 {
 public:
@@ -69,6 +69,8 @@ private:
     bool IsSpotValid(CMapMaskModifier** modifier = nullptr) const;
     bool IsRefused(bool valid) const;
     void DrawRefusal();
+    bool IsOtherTowerAt(CVec2 pointer) const;
+    bool IsOtherTowerClicked() const;
     bool IsLeftForSomethingElse() const;
 
     void TryPlaceTower();
@@ -92,6 +94,7 @@ private:
     bool m_fineAdjust = false;
     bool m_armed = true; // else the next tower waits until the pointer goes down again
     bool m_keepsPointer = false;
+    bool m_pressedOtherTower = false; // where the pointer last went down
     bool m_placeImmediately = false;
     bool m_dragLock; // letting go does not place
     bool m_enteredPlayArea = false;

@@ -160,6 +160,33 @@ TEST_F(TowerPlacement, NoTowerGoesUnderTheOpenPanelAgainstABoss)
     EXPECT_EQ(Towers().size(), 1u);
 }
 
+TEST_F(TowerPlacement, WhileOneLiesRefusedAClickOnAnotherTowerIsForThatAndADragFromItIsNot)
+{
+    const CVec2 place = c_grass[0];
+    const CBaseTower& tower = Place("DiruRidaze", place);
+    const auto refuse = [&](CVec2 point)
+    {
+        PickUp("DiruRidaze");
+        MoveTo(point);
+        Release(point);
+    };
+    refuse(c_road);
+    const CBaseTower& ghost = *systems->towerManager->PreviewTowers[0];
+    const float before = ghost.GetX();
+    Drag(place, place + CVec2(40.0f, 0.0f));
+    Release(place + CVec2(40.0f, 0.0f));
+    ASSERT_TRUE(attempts.empty());
+    EXPECT_EQ(ghost.GetX(), before + 10.0f); // a quarter of the way
+    Click(place);
+    EXPECT_EQ(attempts, std::vector{false});
+    EXPECT_TRUE(tower.IsSelected && IsOpen("TowerUpgradeScreen"));
+    EXPECT_EQ(Cash(), 5000.0);
+
+    refuse(place - CVec2(3.0f, 0.0f));
+    Click(place + CVec2(30.0f, 0.0f)); // nearer to the tower, but there is room
+    EXPECT_EQ(attempts, (std::vector{false, true}));
+}
+
 TEST_F(TowerPlacement, ARestartTakesTheGhostAlong)
 {
     PickUp("ZevivuZev");
