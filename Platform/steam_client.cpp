@@ -26,7 +26,7 @@ SteamClient* Steam()
     return s_client.get();
 }
 
-bool InitSteam()
+bool InitSteam(bool joinsAnother)
 {
     if (!s_client && ReadSetting("PWAR_STEAM") != "off")
     {
@@ -40,7 +40,7 @@ bool InitSteam()
         {
             options.account = static_cast<uint32_t>(account);
         }
-        else
+        else if (!joinsAnother)
         {
             // Another player's empty town would look like lost progress.
             options.orAnother = false;

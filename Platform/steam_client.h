@@ -106,8 +106,8 @@ SteamClient* Steam();
 // False: not running. Three environment variables have a say: PWAR_STEAM=off keeps it from running, PWAR_STEAM_ACCOUNT
 // is the number of the player who signs in, and PWAR_STEAM_HOME the folder of all players. When the named player is
 // playing already, the next free one signs in. Nobody named is player 1 and no other: a game that still runs as him has
-// ten seconds to end.
-bool InitSteam();
+// ten seconds to end. But who joins another's game also comes as the next free one, since his host may be player 1.
+bool InitSteam(bool joinsAnother = false);
 // Whether nobody could be signed in because player 1 is playing already.
 bool IsSteamPlayerTaken();
 // The folder of all players, when nobody could be signed in because it can't be used; else empty.

@@ -119,7 +119,7 @@ int main(int argc, char** argv)
         ShowMessageBox("Program options parse error: " + failure, c_title);
         return 1;
     }
-    InitSteam(); // knows whose configuration and saves to use
+    InitSteam(commandLine.lobby != 0); // knows whose configuration and saves to use
 
     SWindowConfig config;
     if (const Size desktop = DesktopSize(); desktop.width > 0 && desktop.width <= c_smallDesktop)

@@ -141,3 +141,12 @@ TEST(StartAndQuit, TwoGamesNeverWriteTheSameSaves)
     unsetenv("PWAR_STEAM");
     EXPECT_FALSE(std::filesystem::exists("PlimbWars/steam/accounts/2")); // he would be a friend for ever
 }
+
+TEST(StartAndQuit, WhoJoinsAFriendPlaysBesideHim)
+{
+    CRunningGame host(GetBuildFolder() + "/run", "offscreen");
+    ASSERT_TRUE(host.WaitUntilItRuns());
+    CRunningGame guest(GetBuildFolder() + "/run", "offscreen", "+connect_lobby=1");
+    EXPECT_TRUE(guest.WaitUntilItRuns());
+    EXPECT_EQ(guest.End(SIGTERM), 0) << ReadText("output.txt");
+}
