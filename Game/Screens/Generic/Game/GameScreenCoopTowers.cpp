@@ -209,6 +209,8 @@ std::unique_ptr<CBaseTower> CGameScreen::CreatePartnersTower(const SOpponentBuil
         factory.InstantiateTower(factory.GetTypeName(built.TowerType) + ".tower", 1 - m_gameProfile->m_coopRole);
     if (!tower || tower->IsAircraft)
         return nullptr;
+    if (!tower->IsAgent) // what he paid: his shrine reckons with it, and a sale once he has gone
+        tower->MoneySpent = m_gameRules->GetTowerCost(*tower, *factory.GetTowerInfo(tower->Type));
     tower->UniqueId = built.TowerID;
     for (size_t i = 0; i < std::min(tower->ChildTowers.size(), built.ChildTowerIDs.size()); ++i)
     {

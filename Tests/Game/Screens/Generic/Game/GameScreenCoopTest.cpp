@@ -366,6 +366,14 @@ TEST_F(CoopGameScreen, TheHostJudgesTheGuestsTowersAndNamesTheirMoment)
     EXPECT_EQ(std::pair(Towers(), Books().Money), std::pair(size_t{0}, cash));
 }
 
+TEST_F(CoopGameScreen, ThePartnersTowersAreWorthWhatHePaid)
+{
+    StartAs(1);
+    const STowerInfo& info = *systems.towerFactory->GetTowerInfo(TOWER_DIRU_RIDAZE);
+    EXPECT_EQ(PartnerBuilds(10, TOWER_DIRU_RIDAZE, c_grass[0], 1, 0).MoneySpent,
+              static_cast<int32_t>(info.baseCost) + info.upgradePrices[UPGRADE_PATH_A][0]);
+}
+
 TEST_F(CoopGameScreen, TheGuestGetsARefusedTowerBackOnce)
 {
     StartAs(1);
