@@ -224,6 +224,8 @@ bool CGameScreen::StartFreshGame()
         CBaseTower::SetUniqueIdCounter(IsGuest() ? c_guestTowerIds : c_hostTowerIds);
     CreateHud(true);
     m_gameProfile->AddMoney((c_cashFactor - 1.0) * m_gameProfile->Money); // the start's cash, too
+    if (m_savingDisabled) // the partner has as much, and may go before he tells of it
+        m_gameProfile->m_partner.m_allyMoney = static_cast<float>(m_gameProfile->Money);
 
     CRoundManager& rounds = *m_gameSystems->roundManager;
     rounds.BuildRoundBonuses(true);

@@ -88,7 +88,7 @@ TEST_F(CoopGame, TheAllyPanelGivesAndAsksOnlyWhileItIsOpenAndThePartnerIsThere)
     ASSERT_TRUE(runner.PressButton("GenericConfirmYes") && runner.WaitForScreenToClose("GenericConfirmationScreen"));
     Click(429.0f, 16.0f);
     pressBoth();
-    EXPECT_EQ(systems->currentGame->Money, 620.0); // the gift comes back, since he never told of it
+    EXPECT_EQ(systems->currentGame->Money, 1220.0); // with the gift and the start's cash: he never told of his own
 }
 
 TEST_F(CoopGame, TheAllyPanelCoversOnlyTheGroundThatItHides)
