@@ -58,8 +58,8 @@ public:
 
 private:
     uint32_t m_frame = UINT32_MAX; // of the last question
-    int m_direction = 0; // none after a release
-    double m_nextStep = 0.0; // total time, seconds
+    int m_direction = 0;           // none after a release
+    double m_nextStep = 0.0;       // total time, seconds
 };
 
 // Owns a node that has no parent, and all that hangs below it.
