@@ -3,6 +3,7 @@
 #include "Framework/Networking/Realtime/LegacyNetworkQueue.h"
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Random.h"
+#include "Game/Factories/Rules/GameRules.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Factories/Weapons/WeaponFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
