@@ -302,14 +302,13 @@ void CGameScreen::AdvanceBossDefeat()
     if (m_bossDefeatTimer < 0.0f)
         return;
     m_bossDefeatTimer -= c_timeStep;
-    if (m_bossDefeatTimer > 0.0f)
-        return;
-    m_bossDefeatTimer = -1.0f;
-    EndBossGameWon();
+    if (m_bossDefeatTimer <= 0.0f)
+        EndBossGameWon();
 }
 
 void CGameScreen::EndBossGameWon()
 {
+    m_bossDefeatTimer = -1.0f;
     CompleteTrack();
     SaveGame();
     ReportBossEnd(true);

@@ -16,7 +16,6 @@
 #include "Game/Screens/Generic/Game/CoopPlayers.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace
 {
@@ -218,7 +217,7 @@ bool CGameScreen::HasBegun() const
 // Behind a transition the game is about to be restarted or given up, and its file may be gone on purpose.
 void CGameScreen::SaveBeforeLeaving()
 {
-    if (m_bossDefeated && std::exchange(m_bossDefeatTimer, -1.0f) >= 0.0f) // it still explodes
+    if (m_bossDefeated && m_bossDefeatTimer >= 0.0f) // it still explodes
         EndBossGameWon();
     if (GetState() == STATE_RUNNING && !IsTransitionShown() && HasBegun())
         SaveBetweenRounds();
