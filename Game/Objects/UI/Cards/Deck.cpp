@@ -177,9 +177,9 @@ void CDeck::Step(eDirection direction, bool released)
     }
     if (!m_visible || !m_arrowRepeat.IsDue(*m_input, direction, released))
         return;
-    if (accelerateArrows && (m_arrowStep == 0 || m_now >= m_repeatStartTime + c_arrowQuickensAfter))
+    if (accelerateArrows && (m_arrowStep == 0 || g_GameTime.totalTime >= m_repeatStartTime + c_arrowQuickensAfter))
     {
-        m_repeatStartTime = m_now;
+        m_repeatStartTime = g_GameTime.totalTime;
         m_arrowStep = std::min(m_arrowStep + 1, c_largestArrowStep);
     }
     ScrollTo((m_scrollingToTarget ? m_targetIndex : GetCentredItem()) + direction * m_arrowStep);
@@ -227,7 +227,6 @@ void CDeck::ProcessInput(const SGameTime& time)
     else
         m_selectedIndex = std::max(0, GetCentredItem());
 
-    m_now = time.totalTime;
     for (CSpriteButton* const arrow : {m_prevArrow, m_nextArrow})
         if (self && arrow)
             arrow->ProcessInput(time);

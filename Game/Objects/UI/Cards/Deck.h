@@ -95,6 +95,5 @@ private:
     int m_selectedIndex = 0; // the current card as of the last input pass without a drag
     CArrowRepeat m_arrowRepeat;
     int m_arrowStep = 1;
-    double m_now = 0.0; // total times, seconds
-    double m_repeatStartTime = 0.0;
+    double m_repeatStartTime = 0.0; // total time, seconds
 };
