@@ -41,6 +41,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cmath>
 #include <ranges>
 #include <utility>
 
@@ -124,6 +125,11 @@ void CGameScreen::Process(const SGameTime& time)
 // After a long frame the game falls behind instead of making the next one longer still.
 void CGameScreen::RunSteps(float frameTime)
 {
+    // A picture on the screen lasts about a step, and shows one: else one shows none, and the next two.
+    m_uncountedTime += frameTime;
+    frameTime = std::abs(m_uncountedTime - c_timeStep) < 0.5f * c_timeStep ? c_timeStep : m_uncountedTime;
+    m_uncountedTime -= frameTime;
+
     m_timeAccumulator = std::min(c_maxStepsPerFrame * c_timeStep, m_timeAccumulator + m_gameSpeed * frameTime);
     while (m_timeAccumulator + c_stepTolerance >= c_timeStep && (m_packet.coop || !m_paused))
     {

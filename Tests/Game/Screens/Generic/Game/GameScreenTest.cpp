@@ -50,6 +50,21 @@ TEST_F(GameScreen, AFrameRunsAsManyStepsAsItsTimeHoldsUpToSix)
     EXPECT_EQ(stepsOf(1.0f / 60.0f), 3);
 }
 
+TEST_F(GameScreen, OnAScreenOfAboutSixtyHertzEachPictureShowsOneStep)
+{
+    Start();
+    constexpr int c_frames = 3600;
+    int uneven = 0;
+    double before = Books().TimePlayed;
+    for (int frame = 0; frame < c_frames; ++frame)
+    {
+        screen->Process(SGameTime(1.0f / 59.94f + (frame % 2 == 0 ? 2e-5f : -2e-5f)));
+        uneven += std::lround((Books().TimePlayed - std::exchange(before, Books().TimePlayed)) * 60.0) != 1;
+    }
+    EXPECT_LE(uneven, 4);
+    EXPECT_NEAR(Books().TimePlayed, c_frames / 59.94, 0.02);
+}
+
 TEST_F(GameScreen, FastForwardRestsBetweenRoundsAndComesBack)
 {
     Start();
