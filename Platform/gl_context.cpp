@@ -5,10 +5,14 @@
 #include <SDL2/SDL.h>
 #include <glbinding/Binding.h>
 
+#include <utility>
+
 namespace
 {
 
 SDL_GLContext s_context = nullptr;
+int s_swapInterval = 1;  // while the player is at the window
+int s_toldInterval = -1; // what SDL was last told for this context; -1: nothing yet
 
 constexpr unsigned c_glVersion = 0x1F02;
 
@@ -95,6 +99,7 @@ bool CreateContext()
         return false;
     }
     SDL_GL_MakeCurrent(window, s_context);
+    s_toldInterval = -1;
     // With the context's own handle: asked for the current one, glbinding looks for an X context, which there may not
     // be. Each function is looked up when it is first called, since all together take a tenth of a second.
     BindFunctions<glbinding::Binding>(reinterpret_cast<glbinding::ContextHandle>(s_context));
@@ -112,12 +117,19 @@ void DestroyContext()
     }
 }
 
+// Drivers show a covered window once a second: a game that waited for that would hold a co-op partner up.
 void PresentFrame()
 {
-    SDL_GL_SwapWindow(GetSdlWindow());
+    SDL_Window* window = GetSdlWindow();
+    const int interval = SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS ? s_swapInterval : 0;
+    if (std::exchange(s_toldInterval, interval) != interval)
+    {
+        SDL_GL_SetSwapInterval(interval);
+    }
+    SDL_GL_SwapWindow(window);
 }
 
 void SetSwapInterval(int interval)
 {
-    SDL_GL_SetSwapInterval(interval);
+    s_swapInterval = interval;
 }
