@@ -3,6 +3,7 @@
 #include "Framework/Utilities/ScreenSettings.h"
 
 #include <algorithm>
+#include <cmath>
 
 void ApplyLetterbox(int clientWidth, int clientHeight, SWindowInfo& window, CScreenSettings& settings)
 {
@@ -18,8 +19,8 @@ void ApplyLetterbox(int clientWidth, int clientHeight, SWindowInfo& window, CScr
 
     window.clientWidth = clientWidth;
     window.clientHeight = clientHeight;
-    window.viewportWidth = static_cast<int32_t>(vw);
-    window.viewportHeight = static_cast<int32_t>(vh);
+    window.viewportWidth = static_cast<int32_t>(std::ceil(vw));
+    window.viewportHeight = static_cast<int32_t>(std::ceil(vh));
     window.viewportX = static_cast<int32_t>((w - static_cast<float>(window.viewportWidth)) * 0.5f);
     window.viewportY = static_cast<int32_t>((h - static_cast<float>(window.viewportHeight)) * 0.5f);
     window.scale = vh / static_cast<float>(window.baseHeight);

@@ -189,8 +189,8 @@ void CStatsPanel::Process(const SGameTime& time)
     const float bias = m_open ? 0.3f : 0.7f;
     const float eased = m_openAmount / ((1.0f / bias - 2.0f) * (1.0f - m_openAmount) + 1.0f);
     const CScreenSettings& screen = CScreenSettings::GetInstance();
-    const int seenEdge = screen.alternateEdgeLayout ? 0 : (screen.width - screen.logicalWidth) / 2;
-    const float x = c_panelTravel * (eased - 1.0f) + static_cast<float>(seenEdge);
+    const float beyond = screen.alternateEdgeLayout ? 0.0f : screen.GetViewWidth() - static_cast<float>(screen.width);
+    const float x = c_panelTravel * (eased - 1.0f) - 0.5f * beyond;
     if (x != m_root->GetX())
         m_root->SetX(x);
 
