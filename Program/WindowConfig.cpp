@@ -9,9 +9,6 @@
 namespace
 {
 
-constexpr int c_highTextures = 2;
-constexpr int c_ultraTextures = 3;
-
 bool ReadWholeFile(const std::string& path, std::string& text)
 {
     std::FILE* file = OpenRegularFile(path, "rb");

@@ -4,10 +4,14 @@
 
 #include <string>
 
-// What the player's config.json keeps of the window, and the texture set: 2 "high", 3 "ultra".
+// The texture sets "high" and "ultra".
+constexpr int c_highTextures = 2;
+constexpr int c_ultraTextures = 3;
+
+// What the player's config.json keeps of the window, and the texture set.
 struct SWindowConfig : SWindowPlacement
 {
-    int textureResolution = 3;
+    int textureResolution = c_ultraTextures;
 
     void SetPlacement(const SWindowPlacement& placement) { static_cast<SWindowPlacement&>(*this) = placement; }
 

@@ -21,7 +21,8 @@ namespace
 {
 
 constexpr const char* c_title = "Plimb Wars";
-constexpr int c_smallDesktop = 900; // up to this width the textures of the set "high" suffice
+constexpr int c_smallDesktop = 900;      // up to this width the textures of the set "high" suffice
+constexpr int c_ultraTextureSide = 4096; // what the largest textures of the set "ultra" ask of the graphics card
 
 // Two players' games can stand side by side: whoever isn't player 1 is named.
 std::string GetWindowTitle()
@@ -79,7 +80,12 @@ int RunGame(CMainWindow& window, SWindowConfig& config, int textureResolution, c
 
     app->InitCore();
     std::string failure;
-    if (!app->StartRenderThread(window.GetInfo()))
+    const bool canDraw = app->StartRenderThread(window.GetInfo());
+    if (settings.maxTextureSize < c_ultraTextureSide)
+    {
+        settings.textureResolution = c_highTextures;
+    }
+    if (!canDraw)
     {
         failure = "Failure creating basic OpenGL context";
     }
