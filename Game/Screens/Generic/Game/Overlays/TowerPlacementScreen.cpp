@@ -263,14 +263,17 @@ bool CTowerPlacementScreen::IsOtherTowerClicked() const
 
 bool CTowerPlacementScreen::IsLeftForSomethingElse() const
 {
-    if (!m_ghostTower || m_dragLock || m_gameSystems->profile->UsesMouseScheme())
+    if (!m_ghostTower || m_dragLock)
         return false;
+    const bool spacePressed = input->IsKeyState(KEY_SPACE, CInput::KEY_WENT_DOWN);
+    if (m_gameSystems->profile->UsesMouseScheme()) // in the middle of a click the tower comes first
+        return spacePressed && input->IsPointerState(0, CInput::POINTER_HOVERS);
     if (IsOtherTowerClicked())
         return true;
     if (!m_fineAdjust)
         return false;
     if (!input->IsPointerState(0, CInput::POINTER_DOWN))
-        return input->IsKeyState(KEY_SPACE, CInput::KEY_WENT_DOWN);
+        return spacePressed;
     if (!input->IsPointerState(0, CInput::POINTER_BEGAN))
         return false;
     const CVec2 pointer = input->GetPointerPosition(0);

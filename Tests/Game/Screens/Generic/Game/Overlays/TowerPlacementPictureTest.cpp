@@ -2,6 +2,7 @@
 #include "Framework/Graphics/Objects/ColouredQuad.h"
 #include "Framework/IO/Input.h"
 #include "Framework/Utilities/ScreenSettings.h"
+#include "Game/Objects/Waves/RoundManager.h"
 #include "Game/Screens/Screens.h"
 #include "Tests/Game/Screens/Generic/Game/Overlays/PlayedGameFixture.h"
 #include "Tests/Support/PartnerMessages.h"
@@ -90,6 +91,22 @@ TEST_F(TowerPlacement, ShiftPlacesMoreAsFarAsTheRulesAllowAndFreeTowersGoFirst)
     EXPECT_LT(Cash(), 5000.0);
     EXPECT_EQ(Towers().size(), 3u);
     EXPECT_FALSE(IsOpen("TowerPlacementScreen"));
+}
+
+TEST_F(TowerPlacement, SpaceTakesAHoveringTowersPlaceButNotInTheMiddleOfItsClick)
+{
+    systems->profile->ControlScheme = CONTROL_SCHEME_MOUSE;
+    PickUp("DiruRidaze", false);
+    Drag(c_grass[0], c_grass[0]);
+    Key(KEY_SPACE);
+    Release(c_grass[0]);
+    EXPECT_EQ(attempts, std::vector{true});
+    EXPECT_FALSE(systems->roundManager->running);
+
+    PickUp("DiruRidaze", false);
+    Key(KEY_SPACE);
+    EXPECT_EQ(attempts, (std::vector{true, false}));
+    EXPECT_TRUE(systems->roundManager->running);
 }
 
 TEST_F(TowerPlacement, EveryWayOfGivingUpLeavesNothingBehind)
