@@ -162,6 +162,10 @@ void TranslateKeyDown(const SDL_KeyboardEvent& key)
     {
         // Alt with another key belongs to the desktop.
     }
+    else if (special == KEY_ESCAPE && key.repeat != 0)
+    {
+        // What the first one opened or closed has forgotten the key, and would take this for another.
+    }
     else if (special != 0)
     {
         PressKey(scancode, special);
