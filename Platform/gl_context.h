@@ -23,4 +23,4 @@ bool CreateContext();
 void DestroyContext();
 
 void PresentFrame();
-void SetSwapInterval(int interval); // a driver may refuse; nothing depends on it
+void SetSwapInterval(int interval); // while the window has the keyboard's focus, else 0; a driver may refuse
