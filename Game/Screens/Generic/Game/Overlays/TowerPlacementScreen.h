@@ -22,9 +22,9 @@ class CTextObject;
 //     touch    it stays where it is let go, and waits for the tick or the cross
 //
 // A ghost that was left standing moves at a quarter of the pointer's pace, until the pointer catches it. If it waits
-// for no tick, a press beside the track or on the HUD gives it back, and so does a click on another tower. Space starts
-// the round, and gives back one that was left standing or hovers. Every payment and every cancel is announced with
-// CTowerPlacementDone.
+// for no tick, a press beside the track or on the HUD gives it back, and so do a click on another tower and the start
+// of the round. Space, which starts that, also gives back one that hovers. Every payment and every cancel is announced
+// with CTowerPlacementDone.
 class CTowerPlacementScreen : public CPlimbsBaseScreen, public IButtonDelegate, private CObserver<CLostGameEvent>
 {
 public:
