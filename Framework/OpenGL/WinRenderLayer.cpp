@@ -159,9 +159,10 @@ void WinRenderLayer::SetViewport(const SSetViewport& v)
 
 WinRenderLayer::SPixels WinRenderLayer::ScissorPixels(const SFrameGeometry& g, const SScissorRectangle& r)
 {
-    const float x = float(g.logicalWidth - g.width) * 0.5f + r.x;
-    return {int(x * g.scale + float(g.viewX)), int((float(g.height) - r.y - r.height) * g.scale + float(g.viewY)),
-            int(r.width * g.scale), int(r.height * g.scale)};
+    const float beside = 0.5f * (float(g.viewWidth) - float(g.width) * g.scale); // the pixels at each side
+    return {int(r.x * g.scale + beside + float(g.viewX)),
+            int((float(g.height) - r.y - r.height) * g.scale + float(g.viewY)), int(r.width * g.scale),
+            int(r.height * g.scale)};
 }
 
 void WinRenderLayer::ApplyScissor(const SScissorRectangle& rectangle)

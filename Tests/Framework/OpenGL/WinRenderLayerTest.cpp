@@ -18,10 +18,10 @@ TEST(WinRenderLayer, PutsTheLogicalScreenInTheMiddleOfAWideView)
     geometry.scale = 1.40625f;
     geometry.width = 1024;
     geometry.height = geometry.logicalHeight = 768;
-    geometry.logicalWidth = 1365;
+    geometry.logicalWidth = 1365; // whole units: the view is a little wider
 
     const WinRenderLayer::SPixels scissor = WinRenderLayer::ScissorPixels(geometry, {0, 0, 1024, 768});
-    EXPECT_EQ(scissor.x, 239);
+    EXPECT_EQ(scissor.x, 240);
     EXPECT_EQ(scissor.y, 0);
     EXPECT_EQ(scissor.width, 1440);
     EXPECT_EQ(scissor.height, 1080);
