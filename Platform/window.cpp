@@ -164,7 +164,7 @@ void TranslateKeyDown(const SDL_KeyboardEvent& key)
     }
     else if (special == KEY_ESCAPE && key.repeat != 0)
     {
-        // What the first one opened or closed has forgotten the key, and would take this for another.
+        // Screens that open or close clear the input: a repeat would count as a new press.
     }
     else if (special != 0)
     {

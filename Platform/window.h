@@ -26,7 +26,7 @@ enum class EventKind
     Quit,                 // the window was closed, or the process was asked to end (SIGTERM, SIGINT, SIGHUP)
     Moved,                // the window has another place on the desktop
     Resized,              // x, y: the client area's new width and height
-    KeyDown,              // code: a special key, 256 to 274; sent again while the key repeats
+    KeyDown,              // code: a special key, 256 to 274; sent again while the key repeats, but for Escape
     KeyUp,                // code
     CharDown,             // code: a character below 256, control characters included (Ctrl+V is 22). A key whose own
                           // character is no shortcut has the code that it has on a US keyboard

@@ -459,7 +459,7 @@ private:
     bool m_popUpsStarted = false;
     CGameHudScreen_Base* m_hud = nullptr; // compared with the children before it is used
 
-    float m_uncountedTime = 0.0f;   // seconds of frames that the next one adds, or below 0 takes off
+    float m_uncountedTime = 0.0f;   // seconds that the frames lasted longer than was counted; below 0: shorter
     float m_timeAccumulator = 0.0f; // seconds that are not simulated yet
     bool m_fastForwardRemembered = false;
     bool m_loseLivesActive = false;
