@@ -442,14 +442,20 @@ void CloseWindow()
     s_maximised = false;
 }
 
-Size DesktopSize()
+Rect ScreenOf(Rect window)
 {
-    SDL_Rect bounds;
-    if (!StartVideo() || SDL_GetDisplayBounds(0, &bounds) != 0)
+    if (!StartVideo())
     {
         return {};
     }
-    return {bounds.w, bounds.h};
+    const SDL_Rect rect = {window.x, window.y, window.width, window.height};
+    const int display = SDL_RectEmpty(&rect) ? 0 : SDL_GetRectDisplayIndex(&rect);
+    SDL_Rect bounds;
+    if (SDL_GetDisplayBounds(display, &bounds) != 0)
+    {
+        return {};
+    }
+    return {bounds.x, bounds.y, bounds.w, bounds.h};
 }
 
 std::vector<Rect> ScreenAreas()

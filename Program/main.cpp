@@ -128,7 +128,7 @@ int main(int argc, char** argv)
     InitSteam(commandLine.lobby != 0); // knows whose configuration and saves to use
 
     SWindowConfig config;
-    if (const Size desktop = DesktopSize(); desktop.width > 0 && desktop.width <= c_smallDesktop)
+    if (const Rect desktop = ScreenOf({}); desktop.width > 0 && desktop.width <= c_smallDesktop)
     {
         config.SetTextureResolution("high");
     }

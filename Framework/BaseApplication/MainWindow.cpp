@@ -152,20 +152,21 @@ Rect CMainWindow::MoveIntoView(Rect window, const std::vector<Rect>& screens)
 
 Rect CMainWindow::ChooseWindowRect()
 {
-    Size desktop = DesktopSize();
-    if (desktop.width < 1 || desktop.height < 1)
+    Rect screen = ScreenOf({m_placement.posx, m_placement.posy, m_placement.resx, m_placement.resy});
+    if (screen.width < 1 || screen.height < 1)
     {
         ShowMessageBox("GetWindowRect() failed! Creating 480p window", "");
         m_placement.windowed = true;
-        desktop = c_smallestWindow;
+        screen = {0, 0, c_smallestWindow.width, c_smallestWindow.height};
     }
-    const Size size = ComputeWindowSize(m_placement, desktop);
-    if (m_placement.resx < 1 || m_placement.resy < 1)
+    const Size size = ComputeWindowSize(m_placement, {screen.width, screen.height});
+    if (!m_placement.windowed || m_placement.resx < 1 || m_placement.resy < 1)
     {
-        return {(desktop.width - size.width) / 2, (desktop.height - size.height) / 2, size.width, size.height};
+        return {screen.x + (screen.width - size.width) / 2, screen.y + (screen.height - size.height) / 2, size.width,
+                size.height};
     }
     const Rect window = {m_placement.posx, m_placement.posy, size.width, size.height};
-    return m_placement.windowed && !m_stoodThere ? MoveIntoView(window, ScreenAreas()) : window;
+    return m_stoodThere ? window : MoveIntoView(window, ScreenAreas());
 }
 
 bool CMainWindow::Open(const std::string& title, const SWindowPlacement& placement)
