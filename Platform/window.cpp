@@ -1,5 +1,6 @@
 #include "Platform/window.h"
 
+#include "Platform/clock.h"
 #include "Platform/sdl_window.h"
 #include "Platform/window_images.h"
 
@@ -26,6 +27,7 @@ std::array<int, SDL_NUM_SCANCODES> s_sentCode = {}; // what each key that is dow
 SDL_Keysym s_textKey = {};                          // the key whose character comes with the next text event
 
 constexpr Uint32 c_postedEvent = SDL_USEREVENT;
+constexpr double c_refusedSize = 0.1; // seconds that SDL waits for a window's new size
 
 int SpecialKeyOf(SDL_Scancode key)
 {
@@ -403,6 +405,7 @@ void SetWindowMode(bool fullScreen, Rect rect)
     {
         return;
     }
+    const bool wasTiled = IsWindowTiled();
     if (fullScreen)
     {
         // On Wayland, a window that is both keeps the wrong size when it leaves the full screen.
@@ -417,7 +420,15 @@ void SetWindowMode(bool fullScreen, Rect rect)
     {
         const bool placed = TouchesADisplay(rect);
         const Size frame = FrameOffset();
+        const Rect before = WindowRect();
+        const double start = GetHighResolutionTime();
         SDL_SetWindowSize(s_window, rect.width, rect.height);
+        // The desktop keeps the size of a window that fills half the screen; SDL waits, then believes in the new one. A
+        // window that leaves the full screen gets its new size late.
+        if (!wasTiled && GetHighResolutionTime() - start >= c_refusedSize)
+        {
+            SDL_SetWindowSize(s_window, before.width, before.height);
+        }
         SDL_SetWindowPosition(s_window, placed ? rect.x + frame.width : SDL_WINDOWPOS_CENTERED,
                               placed ? rect.y + frame.height : SDL_WINDOWPOS_CENTERED);
         if (std::exchange(s_maximised, false))
