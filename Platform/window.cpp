@@ -263,7 +263,7 @@ void Translate(const SDL_Event& event)
     case SDL_MOUSEWHEEL:
     {
         Event wheel = MakeEvent(EventKind::Wheel);
-        wheel.wheel = event.wheel.preciseY * (event.wheel.direction == SDL_MOUSEWHEEL_FLIPPED ? -120.0f : 120.0f);
+        wheel.wheel = static_cast<float>(event.wheel.y) * 120.0f; // whole notches: a touchpad sends many fractions
         s_translated.push_back(wheel);
         break;
     }

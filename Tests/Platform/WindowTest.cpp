@@ -61,3 +61,24 @@ TEST(Window, KeysOfEveryLayoutReachTheShortcuts)
     }
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
+
+TEST(Window, OnlyWholeNotchesOfTheWheelCount)
+{
+    ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_VIDEO), 0) << SDL_GetError();
+    constexpr int c_notches[] = {0, 0, 0, 1}; // as a touchpad sends them, in quarters
+    for (const int notches : c_notches)
+    {
+        SDL_Event wheel = {};
+        wheel.type = SDL_MOUSEWHEEL;
+        wheel.wheel.y = notches;
+        wheel.wheel.preciseY = 0.25f;
+        SDL_PushEvent(&wheel);
+    }
+    for (const int notches : c_notches)
+    {
+        Event event;
+        ASSERT_TRUE(NextEvent(event));
+        EXPECT_EQ(event.wheel, 120.0f * static_cast<float>(notches));
+    }
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
