@@ -42,8 +42,10 @@ bool CFakeSubscriptionManager::IsSubscriptionAwardAvailable(int32_t type) const
     if (found == m_systems.profile->FakeSubscriptionArray.end())
         return false;
     const SFakeSubscription& record = found->second;
+    const int64_t now = GetAwardTime();
+    const bool byWrongClock = record.TimeLastCollected > now + c_timeBetweenAwards;
     return record.SubType == FAKE_SUBSCRIPTION_ZODERI_VERUR_SAVER && record.AwardsRemaining > 0 &&
-           record.TimeLastCollected <= GetAwardTime() - c_timeBetweenAwards;
+           (record.TimeLastCollected <= now - c_timeBetweenAwards || byWrongClock);
 }
 
 bool CFakeSubscriptionManager::IsAnySubscriptionAwardAvailable() const

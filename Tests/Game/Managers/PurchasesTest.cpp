@@ -115,6 +115,9 @@ TEST_F(Purchases, TheSaverPaysThirtyTimesADayApart)
     game.Leave();
     Reload();
     EXPECT_EQ(profile.FakeSubscriptionArray.at(FAKE_SUBSCRIPTION_ZODERI_VERUR_SAVER).AwardsRemaining, 29);
+    profile.FakeSubscriptionArray.at(FAKE_SUBSCRIPTION_ZODERI_VERUR_SAVER).TimeLastCollected += 72 * c_hour;
+    saver.ClaimSubscriptionAwards(); // the clock that ran ahead was put right
+    EXPECT_EQ(profile.FakeSubscriptionArray.at(FAKE_SUBSCRIPTION_ZODERI_VERUR_SAVER).AwardsRemaining, 28);
 
     for (int day = 1; day <= 31; ++day)
     {

@@ -19,7 +19,8 @@ namespace
 {
 
 constexpr unsigned int c_textChestLabel = 39;
-constexpr float c_chestFrameMargin = 0.0001f; // seconds; the two ends of a stage are one moment
+constexpr int64_t c_longestWait = 2 * 24 * 60 * 60; // seconds; a chest that waits longer was opened by a wrong clock
+constexpr float c_chestFrameMargin = 0.0001f;       // seconds; the two ends of a stage are one moment
 constexpr float c_chestLabelScale = 0.75f;
 constexpr float c_chestLabelAngle = -10.0f;
 constexpr CRGBA c_chestNameColour = {154, 212, 0, 255};
@@ -127,7 +128,11 @@ void CChest::Refresh()
     const CAnimationSystem* const stars = m_stars->GetAnimation();
     m_stars->SetVisible(stars && stars->IsPlaying());
 
-    const bool empty = g_GameTime.GetServerSeconds() < m_systems->profile->Chest.NextTime;
+    const int64_t now = g_GameTime.GetServerSeconds();
+    int64_t& nextTime = m_systems->profile->Chest.NextTime;
+    if (nextTime > now + c_longestWait)
+        nextTime = GetNextLocalMidnight(now);
+    const bool empty = now < nextTime;
     if (empty != IsInputDisabled())
         SetInputDisabled(empty);
     if (CAnimationSystem* const lid = GetAnimation(); lid && !lid->IsPlaying())

@@ -137,6 +137,12 @@ TEST_F(RewardWidgets, TheChestStaysShutThroughTheLongDayOfTheAutumnClockChange)
         Run(0.01f);
         EXPECT_EQ(chest.IsInputDisabled(), now < c_nextMidnight) << now;
     }
+    for (const int daysBefore : {9, 8}) // the clock had run ahead: then only the day of its correction is lost
+    {
+        g_GameTime.serverClock = (c_halfPastMidnight - daysBefore * 24 * 3600) * 1000;
+        Run(0.01f);
+        EXPECT_EQ(chest.IsInputDisabled(), daysBefore == 9);
+    }
     root->DeleteChildren();
     systems.input = nullptr;
     systems.fontManager = nullptr;
