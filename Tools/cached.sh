@@ -12,7 +12,8 @@ cache=${XDG_CACHE_HOME:-${HOME:-/tmp}/.cache}/PlimbWars/made
 
 key=$({ cat "$step"; sed -n 's/^from //p' "$step" | (cd "$root" && xargs -d '\n' sha1sum); } | sha1sum)
 entry=$cache/${key%% *}.tar
-if [ -e "$entry" ] && tar -xmf "$entry"; then
+# The results are named, for a file of zeros, as a power cut leaves it, unpacks as an empty archive.
+if [ -e "$entry" ] && sed -n 's/^make //p' "$step" | tar -xmf "$entry" -T - 2>/dev/null; then
     touch "$entry" || true
     exit 0
 fi
