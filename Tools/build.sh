@@ -1,5 +1,9 @@
 # For ./play, ./test and .ci/run: installs missing packages, configures and builds.
-# JOBS sets how many files are compiled at once; without it every core works.
+# JOBS sets how many files are compiled or tests run at once. Without it every core works, if there is memory for it: a
+# job takes up to 800 MB.
+[ -n "${JOBS:-}" ] || JOBS=$(awk -v cores="$(nproc)" '
+    $1 == "MemAvailable:" && cores > $2 / 800000 + 1 { cores = int($2 / 800000) + 1 }
+    END { print cores }' /proc/meminfo)
 
 also=() # packages that a script needs besides those of Tools/packages.txt
 
@@ -59,5 +63,5 @@ build()
         log=build/configure-$preset.log
         cmake --preset "$preset" ${CI:+-DPWAR_WERROR=ON} >"$log" || { cat "$log"; return 1; }
     fi
-    cmake --build "build/$preset" -j "${JOBS:-$(nproc)}" ${1:+--target "$@"}
+    cmake --build "build/$preset" -j "$JOBS" ${1:+--target "$@"}
 }
