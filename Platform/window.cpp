@@ -27,7 +27,7 @@ std::array<int, SDL_NUM_SCANCODES> s_sentCode = {}; // what each key that is dow
 SDL_Keysym s_textKey = {};                          // the key whose character comes with the next text event
 
 constexpr Uint32 c_postedEvent = SDL_USEREVENT;
-constexpr double c_refusedSize = 0.1; // seconds that SDL waits for a window's new size
+constexpr double c_sizeTimeout = 0.09; // seconds; SDL's own are 0.1, by a coarser clock
 
 int SpecialKeyOf(SDL_Scancode key)
 {
@@ -301,6 +301,14 @@ Size FrameOffset()
     return offset;
 }
 
+// False when the desktop didn't answer: SDL waits for that, and then reports the size as granted.
+bool ResizeWindow(const Rect& rect)
+{
+    const double start = GetHighResolutionTime();
+    SDL_SetWindowSize(s_window, rect.width, rect.height);
+    return GetHighResolutionTime() - start < c_sizeTimeout;
+}
+
 bool TouchesADisplay(const Rect& rect)
 {
     const SDL_Rect window = {rect.x, rect.y, rect.width, rect.height};
@@ -405,7 +413,7 @@ void SetWindowMode(bool fullScreen, Rect rect)
     {
         return;
     }
-    const bool wasTiled = IsWindowTiled();
+    const bool hadOwnSize = !IsWindowTiled();
     if (fullScreen)
     {
         // On Wayland, a window that is both keeps the wrong size when it leaves the full screen.
@@ -421,13 +429,11 @@ void SetWindowMode(bool fullScreen, Rect rect)
         const bool placed = TouchesADisplay(rect);
         const Size frame = FrameOffset();
         const Rect before = WindowRect();
-        const double start = GetHighResolutionTime();
-        SDL_SetWindowSize(s_window, rect.width, rect.height);
-        // The desktop keeps the size of a window that fills half the screen; SDL waits, then believes in the new one. A
-        // window that leaves the full screen gets its new size late.
-        if (!wasTiled && GetHighResolutionTime() - start >= c_refusedSize)
+        // A busy desktop may be late, but one that is silent twice refuses, as for a window that fills half the screen.
+        // A window that was maximised or full screen always gets its size, however late.
+        if (!ResizeWindow(rect) && hadOwnSize && !ResizeWindow(rect))
         {
-            SDL_SetWindowSize(s_window, before.width, before.height);
+            ResizeWindow(before);
         }
         SDL_SetWindowPosition(s_window, placed ? rect.x + frame.width : SDL_WINDOWPOS_CENTERED,
                               placed ? rect.y + frame.height : SDL_WINDOWPOS_CENTERED);

@@ -76,7 +76,7 @@ bool OpenWindow(const std::string& title, Rect window, bool fullScreen);
 void SetWindowMode(bool fullScreen, Rect window);
 void CloseWindow();
 
-Rect ScreenOf(Rect window);      // the whole screen on which it lies; of a window without a size the main one
+Rect ScreenOf(Rect window);      // the whole screen that the window is on; the main one for a window without a size
 std::vector<Rect> ScreenAreas(); // what the desktop's panels leave of each screen
 Rect WindowRect();
 void SetMinimumSize(Size client);

@@ -65,20 +65,14 @@ TEST(Window, KeysOfEveryLayoutReachTheShortcuts)
 TEST(Window, OnlyWholeNotchesOfTheWheelCount)
 {
     ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_VIDEO), 0) << SDL_GetError();
-    constexpr int c_notches[] = {0, 0, 0, 1}; // as a touchpad sends them, in quarters
-    for (const int notches : c_notches)
-    {
-        SDL_Event wheel = {};
-        wheel.type = SDL_MOUSEWHEEL;
-        wheel.wheel.y = notches;
-        wheel.wheel.preciseY = 0.25f;
-        SDL_PushEvent(&wheel);
-    }
-    for (const int notches : c_notches)
-    {
-        Event event;
-        ASSERT_TRUE(NextEvent(event));
-        EXPECT_EQ(event.wheel, 120.0f * static_cast<float>(notches));
-    }
+    SDL_Event wheel = {};
+    wheel.type = SDL_MOUSEWHEEL;
+    wheel.wheel.y = 1; // the system has added a touchpad's quarters up, and turned them as the player set it
+    wheel.wheel.preciseY = 0.25f;
+    wheel.wheel.direction = SDL_MOUSEWHEEL_FLIPPED;
+    SDL_PushEvent(&wheel);
+    Event event;
+    ASSERT_TRUE(NextEvent(event));
+    EXPECT_EQ(event.wheel, 120.0f);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
