@@ -1,9 +1,9 @@
 # For ./play, ./test and .ci/run: installs missing packages, configures and builds.
-# JOBS sets how many files are compiled or tests run at once. Without it every core works, if there is memory for it: a
-# job takes up to 800 MB.
-[ -n "${JOBS:-}" ] || JOBS=$(awk -v cores="$(nproc)" '
-    $1 == "MemAvailable:" && cores > $2 / 800000 + 1 { cores = int($2 / 800000) + 1 }
-    END { print cores }' /proc/meminfo)
+# JOBS sets how many files are compiled, or tests run, at once. Without it there is one job a core, but at most one more
+# than the free memory has 800 MB for: few files need that much.
+[ -n "${JOBS:-}" ] || JOBS=$(awk -v jobs="$(nproc)" '
+    $1 == "MemAvailable:" { room = int($2 / 800000) + 1; if (room < jobs) jobs = room }
+    END { print jobs }' /proc/meminfo)
 
 also=() # packages that a script needs besides those of Tools/packages.txt
 

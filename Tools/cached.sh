@@ -12,8 +12,10 @@ cache=${XDG_CACHE_HOME:-${HOME:-/tmp}/.cache}/PlimbWars/made
 
 key=$({ cat "$step"; sed -n 's/^from //p' "$step" | (cd "$root" && xargs -d '\n' sha1sum); } | sha1sum)
 entry=$cache/${key%% *}.tar
-# The results are named, for a file of zeros, as a power cut leaves it, unpacks as an empty archive.
-if [ -e "$entry" ] && sed -n 's/^make //p' "$step" | tar -xmf "$entry" -T - 2>/dev/null; then
+results() { sed -n 's/^make //p' "$step"; }
+
+# A power cut can leave a file of zeros. To tar that is an empty archive, so it is told which files must come out.
+if [ -e "$entry" ] && results | tar -xmf "$entry" -T - 2>/dev/null; then
     touch "$entry" || true
     exit 0
 fi
@@ -22,6 +24,6 @@ fi
 
 # A cache that cannot be written costs only time.
 {
-    mkdir -p "$cache" && sed -n 's/^make //p' "$step" | tar -cf "$entry.$$" -T - && mv "$entry.$$" "$entry"
+    mkdir -p "$cache" && results | tar -cf "$entry.$$" -T - && mv "$entry.$$" "$entry"
     find "$cache" -type f -mtime +14 -delete
 } 2>/dev/null || true

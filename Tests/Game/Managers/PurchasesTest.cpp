@@ -114,10 +114,11 @@ TEST_F(Purchases, TheSaverPaysThirtyTimesADayApart)
     game.Play(CHeadlessGame::MakePacket("monkey_lane"));
     game.Leave();
     Reload();
-    EXPECT_EQ(profile.FakeSubscriptionArray.at(FAKE_SUBSCRIPTION_ZODERI_VERUR_SAVER).AwardsRemaining, 29);
-    profile.FakeSubscriptionArray.at(FAKE_SUBSCRIPTION_ZODERI_VERUR_SAVER).TimeLastCollected += 72 * c_hour;
-    saver.ClaimSubscriptionAwards(); // the clock that ran ahead was put right
-    EXPECT_EQ(profile.FakeSubscriptionArray.at(FAKE_SUBSCRIPTION_ZODERI_VERUR_SAVER).AwardsRemaining, 28);
+    SFakeSubscription& awards = profile.FakeSubscriptionArray.at(FAKE_SUBSCRIPTION_ZODERI_VERUR_SAVER);
+    EXPECT_EQ(awards.AwardsRemaining, 29);
+    awards.TimeLastCollected += 72 * c_hour; // by a clock that ran ahead
+    saver.ClaimSubscriptionAwards();
+    EXPECT_EQ(awards.AwardsRemaining, 28);
 
     for (int day = 1; day <= 31; ++day)
     {
