@@ -79,7 +79,7 @@ void CMissionScreenBase::CreateList(float width)
     m_list.reset(new CDynamicScroller(*this, middle.x, middle.y, width, middle.y));
     m_list->step = {c_missionPitch, 0.0f};
     m_list->itemLength = c_missionPitch;
-    m_list->snap = true;
+    m_list->snap = m_list->wheelByItems = true;
     m_list->tapReach = c_missionPitch * 0.55f; // or an arrow's release would count for the nearest panel
     m_list->SetLimits(CDynamicScroller::LIMIT_ITEMS, 0.5f, 0.0f);
     m_list->AddDelegate(this);
@@ -135,6 +135,7 @@ void CMissionScreenBase::UpdateAutoScroll(const SGameTime& time)
     if (target)
     {
         const float part = std::min(1.0f, c_missionGlideRate * time.frameTime);
+        m_list->StopScrollTransition();
         m_list->SetScrollOffset(m_list->GetScrollOffset() - target->itemOffset * part);
     }
     m_list->snap = false;

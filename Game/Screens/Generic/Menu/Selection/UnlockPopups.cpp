@@ -63,7 +63,7 @@ void CPagedUnlockPopup::CreatePageList(unsigned int titleTextId, size_t pages)
     m_pages->itemLength = size.x + c_unlockPageGap;
     m_pages->step = {m_pages->itemLength, 0.0f};
     m_pages->limitMode = CDynamicScroller::LIMIT_ITEMS;
-    m_pages->snap = true;
+    m_pages->snap = m_pages->wheelByItems = true;
     AddPopupObject(m_pages, m_main.get(), 1);
 }
 

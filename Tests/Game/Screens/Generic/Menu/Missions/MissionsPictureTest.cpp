@@ -203,6 +203,12 @@ TEST_F(Missions, ASpecialOneIsChosenWithKeysAndPaid)
     Click({50.0f, c_middle.y}); // the arrow that leads nowhere
     runner.Step(5);
     EXPECT_FALSE(IsOpen("LoadingScreen"));
+    for (const int notches : {-1, 1})
+    {
+        runner.Wheel(static_cast<float>(notches));
+        runner.Step(60);
+        EXPECT_EQ(screen->GetList().GetCentredItem(), notches < 0 ? 1 : 0);
+    }
     HoldKey(KEY_RIGHT, 28); // two steps
     runner.Step(60);
     EXPECT_EQ(screen->GetList().GetCentredItem(), 2);
