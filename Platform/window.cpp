@@ -434,6 +434,7 @@ void SetWindowMode(bool fullScreen, Rect rect)
         if (!ResizeWindow(rect) && hadOwnSize && !ResizeWindow(rect))
         {
             ResizeWindow(before);
+            return;
         }
         SDL_SetWindowPosition(s_window, placed ? rect.x + frame.width : SDL_WINDOWPOS_CENTERED,
                               placed ? rect.y + frame.height : SDL_WINDOWPOS_CENTERED);

@@ -507,7 +507,8 @@ void CDynamicScroller::ProcessWheel()
     if (wheelByItems)
     {
         const STransition* const running = m_transitions->GetTransition(m_transition);
-        const bool rests = m_transitions->IsTransitionFinished(m_transition) || !running || running->segments.empty();
+        const bool rests = !m_transitionActive || m_transitions->IsTransitionFinished(m_transition) || !running ||
+                           running->segments.empty();
         const float from = rests ? static_cast<float>(-m_centredItem) : running->segments.back().to;
         StartScrollTransition(m_offset, from + direction, 0.5f);
     }
