@@ -506,10 +506,9 @@ void CDynamicScroller::ProcessWheel()
     const float direction = wheel > 0.0f ? 1.0f : -1.0f; // up goes to earlier items
     if (wheelByItems)
     {
-        const STransition* const running = m_transitions->GetTransition(m_transition);
-        const bool rests = !m_transitionActive || m_transitions->IsTransitionFinished(m_transition) || !running ||
-                           running->segments.empty();
-        const float from = rests ? static_cast<float>(-m_centredItem) : running->segments.back().to;
+        const bool glides = m_transitionActive && m_transitions->IsTransitionRunning(m_transition);
+        const float from = glides ? m_transitions->GetTransition(m_transition)->segments.back().to
+                                  : static_cast<float>(-m_centredItem);
         StartScrollTransition(m_offset, from + direction, 0.5f);
     }
     else if (itemLength != 0.0f)
