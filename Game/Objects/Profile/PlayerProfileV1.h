@@ -200,6 +200,7 @@ public:
     bool SetQuestProgress(const std::string& name, bool rewardClaimed, int32_t day, int32_t progress);
     void RemoveQuestProgress(const std::string& name);
     void SetAchievementProgress(const SAchievementProgress& progress);
+    // Percent; one that was won stays won, also when the count of its day or week begins anew.
     float FindAchievementProgress(const std::string& identifier) const;
     void RecordPlimbPopped(const CPlimb& plimb);
     uint64_t GetTowerUnlockPopCount(uint64_t towerType) const;

@@ -199,7 +199,8 @@ void CPlayerProfileV1::SetAchievementProgress(const SAchievementProgress& progre
 
 float CPlayerProfileV1::FindAchievementProgress(const std::string& identifier) const
 {
-    return ValueOrZero(AchievementProgress, identifier);
+    const bool won = std::ranges::count(ViewedAchievementUnlocks, identifier) != 0;
+    return won ? 100.0f : ValueOrZero(AchievementProgress, identifier);
 }
 
 void CPlayerProfileV1::RecordPlimbPopped(const CPlimb& plimb)

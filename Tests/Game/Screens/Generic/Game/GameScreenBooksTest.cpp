@@ -229,10 +229,12 @@ TEST_F(GameScreen, AnAchievementIsAnnouncedAtItsTargetUntilItWasSeen)
     EXPECT_EQ(player.FindAchievementProgress("PWAR_MonkeyLaneOlympian"), 100.0f);
 
     player.ViewedAchievementUnlocks = {"PWAR_VUVAAssassin"};
+    player.TotalVUVAsPopped = 0;
     Books().Level = "a_track_without_an_achievement";
     for (const eMedal medal : {MEDAL_BRONZE, MEDAL_SILVER, MEDAL_GOLD})
         player.SetMapMedal(Books().Level, medal);
     EXPECT_EQ(announced(), 0u);
+    EXPECT_EQ(player.FindAchievementProgress("PWAR_VUVAAssassin"), 100.0f) << "what was won stays won";
 }
 
 TEST_F(GameScreen, ABossComesAfterTwentySecondsAndItsDefeatWinsThreeSecondsLater)
