@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <limits>
 #include <utility>
 
 namespace
@@ -169,9 +170,10 @@ void CSteamInterface::RequestScores(const std::string& leaderboardName, int32_t 
 
 void CSteamInterface::ReportScore(const SScoreEntry& entry)
 {
-    if (IsReady())
-        m_pendingLeaderboardOps.push_back(
-            {entry.leaderboardName, true, 0, 0, false, static_cast<int32_t>(entry.score)});
+    if (!IsReady())
+        return;
+    const int64_t score = std::min<int64_t>(entry.score, std::numeric_limits<int32_t>::max());
+    m_pendingLeaderboardOps.push_back({entry.leaderboardName, true, 0, 0, false, static_cast<int32_t>(score)});
 }
 
 void CSteamInterface::StartLeaderboardOperation()

@@ -62,7 +62,7 @@ TEST(SteamInterface, RanksTheBestScoresAndServesTheNewestRequestFirst)
     for (uint32_t account : {2u, 3u})
     {
         SPlayer other(account);
-        other.game.ReportScore(Score(account == 2 ? 200 : 100));
+        other.game.ReportScore(Score(account == 2 ? int64_t{1} << 31 : 100));
         Frames(other);
         other.game.ReportScore(Score(20)); // the best stays
         Frames(other);
@@ -83,7 +83,7 @@ TEST(SteamInterface, RanksTheBestScoresAndServesTheNewestRequestFirst)
         one.game.RequestScores("PWAR_Popped", 3, 3, false); // a request from within an answer is served too
     };
     Frames(one);
-    EXPECT_THAT(scores.lists, ElementsAre("2:200#1 3:100#2 1:50#3 ", "1:50#3 ", "", "3:100#2 "));
+    EXPECT_THAT(scores.lists, ElementsAre("2:2147483647#1 3:100#2 1:50#3 ", "1:50#3 ", "", "3:100#2 "));
     EXPECT_EQ(one.game.GetLocalPlayerScore().rank, 3);
 }
 
