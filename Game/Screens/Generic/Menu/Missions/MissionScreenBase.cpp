@@ -218,8 +218,8 @@ void CMissionScreenBase::Process(const SGameTime& time)
     }
     if (m_arrived && !m_wonPanel && m_children.empty())
         AnnounceUnlocks();
-    m_title->SetVisible(static_cast<bool>(m_titledPanel));
     m_title->Process(time);
+    m_title->SetVisible(static_cast<bool>(m_titledPanel));
     m_backdrop->Process(time);
     if (m_autoScrollTarget)
         UpdateAutoScroll(time);
