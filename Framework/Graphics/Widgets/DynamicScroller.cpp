@@ -180,6 +180,7 @@ void CDynamicScroller::SetOffset(float offset)
 
 void CDynamicScroller::SetScrollOffset(float offset)
 {
+    m_transitionActive = false;
     SetOffset(offset);
     ClampScrollOffset(true);
     const CTrackedPointer<CBasePositionableObject> self(this);

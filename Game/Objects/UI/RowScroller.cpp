@@ -86,7 +86,6 @@ void CRowScroller::GlideBy(int rows)
 
 void CRowScroller::ScrollToStart()
 {
-    StopScrollTransition();
     SetScrollOffset(margin);
 }
 

@@ -92,7 +92,6 @@ void CBaseUnlockPopup::Process(const SGameTime& time)
         return;
     if (m_turn >= 0)
     {
-        m_pages->StopScrollTransition();
         m_pages->SetScrollOffset(transitions->GetValue(m_turn));
         if (transitions->IsTransitionFinished(m_turn))
         {

@@ -189,7 +189,6 @@ void CDeck::ScrollTo(int index)
 {
     if (!navigationEnabled || GetItemCount() == 0)
         return;
-    StopScrollTransition(); // a glide would hold the deck on its own way
     m_targetIndex = std::clamp(index, 0, GetItemCount() - 1);
     m_scrollingToTarget = true;
 }
@@ -204,7 +203,6 @@ bool CDeck::ScrollToTapped(int index)
 
 void CDeck::JumpTo(int index)
 {
-    StopScrollTransition();
     m_scrollingToTarget = false;
     m_selectedIndex = index;
     SetScrollOffset(static_cast<float>(-index));

@@ -269,10 +269,7 @@ void CTowerSelectionScreen_Tablet::Page(int rows)
 {
     const int pageStart = m_scrollers[LEFT_COLUMN]->GetCentredItem() / c_rowsAPage * c_rowsAPage;
     for (CDynamicScroller* const column : {m_scrollers[LEFT_COLUMN], m_scrollers[RIGHT_COLUMN]})
-    {
-        column->StopScrollTransition();
         column->SetScrollOffset(c_pageOrigin - static_cast<float>(pageStart + rows));
-    }
 }
 
 void CTowerSelectionScreen_Tablet::Draw()

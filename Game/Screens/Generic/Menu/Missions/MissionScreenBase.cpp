@@ -135,7 +135,6 @@ void CMissionScreenBase::UpdateAutoScroll(const SGameTime& time)
     if (target)
     {
         const float part = std::min(1.0f, c_missionGlideRate * time.frameTime);
-        m_list->StopScrollTransition();
         m_list->SetScrollOffset(m_list->GetScrollOffset() - target->itemOffset * part);
     }
     m_list->snap = false;

@@ -240,7 +240,6 @@ void CTrackSelectionScreen::SwipeStep(const SGameTime& time)
     if (targetExists)
     {
         const float way = m_trackScroller->GetItem(m_swipeTargetIndex)->itemOffset;
-        m_trackScroller->StopScrollTransition();
         m_trackScroller->SetScrollOffset(m_trackScroller->GetScrollOffset() -
                                          way * std::min(1.0f, c_swipeRate * time.frameTime));
     }
