@@ -111,7 +111,7 @@ bool CPlimbWarsGame::Start()
     if (!MountAssets())
         return false;
     Init(true);
-    if (!ClaimSaves())
+    if (!loc->GetCurrentLanguage() || !ClaimSaves())
         return false;
     musicManager->LoadBank("Assets/Audio/WaveBank.xwb");
     m_gameSystems = std::make_unique<CGameSystemPointers>(*this);
@@ -154,12 +154,10 @@ bool CPlimbWarsGame::Start()
 bool CPlimbWarsGame::MountAssets()
 {
     const std::string path = fileIO->GetFullPath(FolderAssets, "Assets/PWAR.jet");
+    m_startError = "The game's data is missing or damaged: " + path; // also when there are no texts in it
     const C_ZipArchive* const archive = OpenArchive(path);
     if (!archive)
-    {
-        m_startError = "The game's data is missing or damaged: " + path;
         return false;
-    }
     fileIO->m_asset.AddArchiveLocation(archive->GetName());
     fileIO->m_asset.AddFolderLocation(FolderCache); // downloaded pictures
     return true;
