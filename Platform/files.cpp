@@ -120,6 +120,12 @@ std::string GetExecutableBaseName()
     return std::filesystem::read_symlink("/proc/self/exe", ignored).stem().string();
 }
 
+std::string GetExecutableFolder()
+{
+    std::error_code ignored;
+    return std::filesystem::read_symlink("/proc/self/exe", ignored).parent_path().string();
+}
+
 std::string LocalDataFolder()
 {
     std::string folder;

@@ -17,6 +17,7 @@ std::string LocalDataFolder();
 std::string GetUserDataFolder();
 // The executable's name without folder and extension.
 std::string GetExecutableBaseName();
+std::string GetExecutableFolder();
 
 // Opens a file, never a folder; null on failure, with errno telling why. Mode as for fopen. For reading, a name that
 // does not exist as written is also found in other upper and lower case.

@@ -14,6 +14,7 @@
 #include "Program/CommandLine.h"
 #include "Program/WindowConfig.h"
 
+#include <filesystem>
 #include <memory>
 #include <utility>
 
@@ -23,6 +24,16 @@ namespace
 constexpr const char* c_title = "Plimb Wars";
 constexpr int c_smallDesktop = 900;      // up to this width the textures of the set "high" suffice
 constexpr int c_ultraTextureSide = 4096; // what the largest textures of the set "ultra" ask of the graphics card
+
+// A double click starts the program in another folder than its assets'.
+void EnterAssetsFolder()
+{
+    std::error_code ignored;
+    if (!std::filesystem::exists("Assets/PWAR.jet", ignored))
+    {
+        std::filesystem::current_path(GetExecutableFolder() + "/run", ignored);
+    }
+}
 
 // Two players' games can stand side by side: whoever isn't player 1 is named.
 std::string GetWindowTitle()
@@ -114,6 +125,7 @@ int RunGame(CMainWindow& window, SWindowConfig& config, int textureResolution, c
 
 int main(int argc, char** argv)
 {
+    EnterAssetsFolder();
     const std::string dataFolder = LocalDataFolder();
     MakeFolder(dataFolder);
     InstallCrashHandler(c_title, dataFolder);

@@ -95,6 +95,8 @@ TEST(StartAndQuit, SaysWhyItCannotStart)
         {GetBuildFolder() + "/run", nullptr, nullptr, "The game needs a display, and none was found\n"},
         {".", "offscreen", nullptr, "The game's data is missing or damaged: ./Assets/PWAR.jet\n"},
     };
+    std::filesystem::create_directory("Assets");
+    std::ofstream("Assets/PWAR.jet") << "no archive";
     for (const auto& test : cases)
     {
         CRunningGame game(test.folder, test.videoDriver, test.argument);
@@ -114,7 +116,7 @@ TEST(StartAndQuit, QuitsWhenAskedAndReportsACrash)
     EXPECT_THAT(ReadText("PlimbWars/steam/accounts/1/userdata/Data/Docs/config.json"),
                 testing::HasSubstr("\"windowed\": false")); // the command line speaks for one run
 
-    CRunningGame crashing(GetBuildFolder() + "/run", "offscreen");
+    CRunningGame crashing("/", "offscreen"); // as a double click starts it: its data lies elsewhere
     ASSERT_TRUE(crashing.WaitUntilItRuns());
     EXPECT_NE(crashing.End(SIGSEGV), 0);
     std::string report;
