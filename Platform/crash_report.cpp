@@ -1,12 +1,9 @@
 #include "Platform/crash_report.h"
 
-#include "Platform/dialogs.h"
-#include "Platform/sdl_window.h"
 #include "Platform/system_info.h"
 
-#include <SDL2/SDL.h>
-
 #include <array>
+#include <atomic>
 #include <csignal>
 #include <cstdint>
 #include <cstdio>
@@ -27,6 +24,7 @@ namespace
 char s_crashFolder[1024];
 char s_crashMessage[512];
 char s_crashVersion[64];
+char s_messageOption[64];
 
 constexpr const char* c_playerHelp = "help@plimbwars.example";
 constexpr int c_crashSignals[] = {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT};
@@ -142,6 +140,40 @@ void WriteReport(const char* reason)
     CSafeText().Add("Report: ").Add(path.Get()).Add("\n").WriteTo(STDERR_FILENO);
 }
 
+// Nothing in a failing process can be trusted with a box, so the program starts anew to show it.
+void StartMessageBox()
+{
+    char program[] = "/proc/self/exe";
+    char* const arguments[] = {program, s_messageOption, s_crashMessage, nullptr};
+    if (s_messageOption[0] == '\0' || _Fork() != 0) // fork would take the heap's lock, which may be held
+    {
+        return;
+    }
+    // With the game's files the box would keep the player's lock, and who reads the game's output would wait for it.
+    closefrom(0);
+    open("/dev/null", O_RDWR);
+    dup2(STDIN_FILENO, STDOUT_FILENO);
+    dup2(STDIN_FILENO, STDERR_FILENO);
+    sigset_t none;
+    sigemptyset(&none);
+    sigprocmask(SIG_SETMASK, &none, nullptr);
+    execv(program, arguments);
+    _exit(1);
+}
+
+void TellOfCrash(const char* reason)
+{
+    static std::atomic_flag s_telling;
+    if (s_telling.test_and_set())
+    {
+        sleep(1); // another thread has failed too, and ends the process when it has told
+        return;
+    }
+    WriteReport(reason);
+    CSafeText().Add(s_crashMessage).Add("\n").WriteTo(STDERR_FILENO);
+    StartMessageBox();
+}
+
 const char* SignalName(int signal)
 {
     switch (signal)
@@ -167,8 +199,7 @@ void OnCrashSignal(int signal, siginfo_t* info, void*)
     {
         reason.Add(" (0x").Add(reinterpret_cast<uintptr_t>(info->si_addr), 1, 16).Add(")");
     }
-    WriteReport(reason.Get());
-    CSafeText().Add(s_crashMessage).Add("\n").WriteTo(STDERR_FILENO);
+    TellOfCrash(reason.Get());
     // What was to happen without us happens as soon as this handler returns.
     for (size_t i = 0; i < std::size(c_crashSignals); ++i)
     {
@@ -201,28 +232,17 @@ const char* DescribeException()
 [[noreturn]] void OnUncaughtException()
 {
     constexpr int c_exitCode = 255;
-    WriteReport(DescribeException());
-    if (gettid() != getpid())
-    {
-        CSafeText().Add(s_crashMessage).Add("\n").WriteTo(STDERR_FILENO); // boxes are the main thread's
-    }
-    else
-    {
-        if (SDL_Window* const window = GetSdlWindow())
-        {
-            SDL_HideWindow(window); // it would cover the message
-        }
-        ShowMessageBox(s_crashMessage, "Error");
-    }
+    TellOfCrash(DescribeException());
     std::fflush(nullptr);
     _exit(c_exitCode);
 }
 
 } // namespace
 
-void InstallCrashHandler(const std::string& title, const std::string& folder)
+void InstallCrashHandler(const std::string& title, const std::string& folder, const std::string& messageOption)
 {
     folder.copy(s_crashFolder, sizeof(s_crashFolder) - 1);
+    messageOption.copy(s_messageOption, sizeof(s_messageOption) - 1);
     const std::string message = title + " has encountered an error please contact " + c_playerHelp;
     message.copy(s_crashMessage, sizeof(s_crashMessage) - 1);
     int major = 0;

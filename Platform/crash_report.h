@@ -7,4 +7,7 @@
 
 // The reports go to the folder as "CrashDump__YYYYMMDD_HHMMSS.dmp" (UTC). The title opens the message to the player.
 // An exception that nobody catches is reported too, and ends the program with code 255.
-void InstallCrashHandler(const std::string& title, const std::string& folder);
+//
+// For the player to see the message, the program names the option with which it can be started anew to show one: the
+// message is the argument after it.
+void InstallCrashHandler(const std::string& title, const std::string& folder, const std::string& messageOption = "");

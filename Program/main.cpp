@@ -14,6 +14,7 @@
 #include "Program/CommandLine.h"
 #include "Program/WindowConfig.h"
 
+#include <cstring>
 #include <filesystem>
 #include <memory>
 #include <utility>
@@ -22,7 +23,8 @@ namespace
 {
 
 constexpr const char* c_title = "Plimb Wars";
-constexpr int c_smallDesktop = 900;      // up to this width the textures of the set "high" suffice
+constexpr const char* c_crashedOption = "--crashed"; // for the crash handler alone
+constexpr int c_smallDesktop = 900;                  // up to this width the textures of the set "high" suffice
 constexpr int c_ultraTextureSide = 4096; // what the largest textures of the set "ultra" ask of the graphics card
 
 // A double click starts the program in another folder than its assets'.
@@ -125,10 +127,15 @@ int RunGame(CMainWindow& window, SWindowConfig& config, int textureResolution, c
 
 int main(int argc, char** argv)
 {
+    if (argc == 3 && std::strcmp(argv[1], c_crashedOption) == 0)
+    {
+        ShowMessageBox(argv[2], "Error");
+        return 0;
+    }
     EnterAssetsFolder();
     const std::string dataFolder = LocalDataFolder();
     MakeFolder(dataFolder);
-    InstallCrashHandler(c_title, dataFolder);
+    InstallCrashHandler(c_title, dataFolder, c_crashedOption);
     SCommandLine commandLine;
     std::string failure;
     // Read here for mistakes, before the player signs in: that can take ten seconds, and keeps others from playing.
