@@ -117,6 +117,12 @@ TEST_F(VXAnalyticsServiceTest, AStrangeAnswerIsReportedOnce)
     service.Answer("/framework/mobile/QZAssert", 200, "OK");
     CLogCapture log;
     Log(SAnalyticsEvent("Game Run"));
+    WaitUntil(
+        [&]
+        {
+            events.ProcessQueue();
+            return CountRequests("/framework/mobile/QZAssert") > 0;
+        });
     WaitFrames();
     EXPECT_EQ(CountRequests("/pwar/mobile/GameRun"), 1);
     EXPECT_EQ(CountRequests("/framework/mobile/QZAssert"), 1);
