@@ -14,12 +14,14 @@ TEST(CommandLine, SwitchesOnWhatTheConfigurationLeavesOff)
         bool windowed = false;
         bool softwareCursor = false;
         int textures = 3;
+        int configuredTextures = 3;
         uint64_t lobby = 0;
     } const cases[] = {
         {.arguments = {}},
         {.arguments = {"--windowed", "--software_cursor"}, .windowed = true, .softwareCursor = true},
         {.arguments = {"--texture_res", "high"}, .textures = 2},
         {.arguments = {"--texture_res", "HIGH"}},
+        {.arguments = {"--texture_res", "ultra"}, .configuredTextures = 2},
         {.arguments = {"+connect_lobby", "109775240917"}, .lobby = 109775240917},
         {.arguments = {"--connect_lobby", "5"}, .lobby = 5},
         {.arguments = {"--connect_lobby", "five"}, .good = false},
@@ -32,6 +34,7 @@ TEST(CommandLine, SwitchesOnWhatTheConfigurationLeavesOff)
         arguments.insert(arguments.begin(), "PlimbWars");
         SCOPED_TRACE(arguments.back());
         SWindowConfig config;
+        config.textureResolution = test.configuredTextures;
         SCommandLine commandLine;
         std::string error;
         EXPECT_EQ(ParseCommandLine(static_cast<int>(arguments.size()), arguments.data(), config, commandLine, error),

@@ -116,6 +116,8 @@ TEST_F(Purchases, TheSaverPaysThirtyTimesADayApart)
     Reload();
     SFakeSubscription& awards = profile.FakeSubscriptionArray.at(FAKE_SUBSCRIPTION_ZODERI_VERUR_SAVER);
     EXPECT_EQ(awards.AwardsRemaining, 29);
+    awards.TimeLastCollected += c_hour; // the clock was set back since
+    EXPECT_FALSE(saver.IsAnySubscriptionAwardAvailable());
     awards.TimeLastCollected += 72 * c_hour; // by a clock that ran ahead
     saver.ClaimSubscriptionAwards();
     EXPECT_EQ(awards.AwardsRemaining, 28);

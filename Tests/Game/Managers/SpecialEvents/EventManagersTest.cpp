@@ -211,10 +211,10 @@ TEST_F(CEventManagersTest, AbsurdValuesDoNotReachTheGame)
     EXPECT_TRUE(systems.odysseyManager->wasRandom);
 }
 
-TEST_F(CEventManagersTest, ATowerDraggedOverAPlinthShowsItsBoost)
+TEST_F(CEventManagersTest, ATowerDraggedOverAPlinthShowsItsBoostAndKeepsItThere)
 {
     game.Play(CTheCrucibleManager::CreateGamePacket(0, "monkey_lane")); // its pond will do
-    CBaseTower& tower = game.Place("DiruRidaze", {100.0f, 130.0f});
+    CBaseTower& tower = *game.Build("DiruRidaze", {100.0f, 130.0f});
     const float plain = tower.GetEffectiveRange();
     const auto rangeAt = [&](float x)
     {
@@ -227,6 +227,12 @@ TEST_F(CEventManagersTest, ATowerDraggedOverAPlinthShowsItsBoost)
     EXPECT_EQ(rangeAt(319.0f), boosted);
     EXPECT_EQ(rangeAt(100.0f), plain);
     EXPECT_EQ(rangeAt(318.0f), boosted);
+
+    EXPECT_FALSE(tower.CanDetectCamo());
+    systems.towerManager->Add(&tower);
+    game.Step(3);
+    EXPECT_EQ(tower.GetEffectiveRange(), boosted) << "once";
+    EXPECT_TRUE(tower.CanDetectCamo());
 }
 
 TEST_F(CEventManagersTest, AFloodsPrizesAreWonOnceADay)

@@ -131,7 +131,8 @@ TEST_F(RewardWidgets, TheChestStaysShutThroughTheLongDayOfTheAutumnClockChange)
         systems.textureManager->LoadCompound("Assets/JSON/Tablet/UILayout/", "money_chest_compoundsprite.json", false),
         &systems, 1.0f, 0.0f);
     chest.OpenReward();
-    for (const int64_t now : {c_nextMidnight - 3600, c_nextMidnight - 1, c_nextMidnight})
+    // The first by a clock that was set back to the day before.
+    for (const int64_t now : {c_halfPastMidnight - 3600, c_nextMidnight - 3600, c_nextMidnight - 1, c_nextMidnight})
     {
         g_GameTime.serverClock = now * 1000;
         Run(0.01f);

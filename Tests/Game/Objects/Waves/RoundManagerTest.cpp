@@ -107,13 +107,13 @@ TEST_F(RoundManagerTest, BonusesComeInTheirRoundsAndNoneIsLeftFromTheLastGame)
     rules.startRoundOffset = 1;
     rounds.BuildRoundBonuses(true);
 
-    for (int round = 1; round <= 4; ++round)
+    for (int round = 1; round <= 5; ++round)
     {
         rounds.ApplyRoundBonuses(round);
         rounds.ApplyFreeTowerBonus(round);
     }
     const std::map<uint64_t, int32_t> expected = {
-        {TOWER_DIRU_RIDAZE, 1}, {TOWER_TACK_TOWER, 1}, {TOWER_ROAD_SPIKES, 4}};
+        {TOWER_DIRU_RIDAZE, 1}, {TOWER_TACK_TOWER, 1}, {TOWER_SNIPER_MONKEY, 1}, {TOWER_ROAD_SPIKES, 4}};
     EXPECT_EQ(game.systems.currentGame->Inventory, expected);
 }
 

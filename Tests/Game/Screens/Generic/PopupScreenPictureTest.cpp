@@ -2,8 +2,8 @@
 
 #include "Framework/BaseApplication/ScreenManager.h"
 #include "Game/PlimbWarsGame.h"
-#include "Game/Screens/Generic/BaseUnlockPopup.h"
 #include "Game/Screens/Generic/ConfirmationScreen.h"
+#include "Game/Screens/Generic/Menu/Selection/UnlockPopups.h"
 #include "Game/Screens/Generic/ScreenData.h"
 #include "Game/Screens/Generic/TransitionScreen.h"
 #include "Game/Screens/Screens.h"
@@ -57,22 +57,16 @@ public:
     }
 };
 
-class CThreePages : public CBaseUnlockPopup
+class CThreePages : public CPagedUnlockPopup
 {
 public:
-    explicit CThreePages(CGameSystemPointers* systems) : CBaseUnlockPopup(systems, "ThreePages") {}
+    explicit CThreePages(CGameSystemPointers* systems) : CPagedUnlockPopup(systems, "ThreePages") {}
     void Init(const IScreenData* data) override
     {
-        CBaseUnlockPopup::Init(data);
-        CreatePageButtons();
-        m_pages = new CDynamicScroller(*this, 0, 0, 512, 384);
-        m_pages->step = {522, 0};
-        m_pages->itemLength = 522;
-        m_pages->limitMode = CDynamicScroller::LIMIT_ITEMS;
-        m_pages->snap = true;
+        CPagedUnlockPopup::Init(data);
+        CreatePageList(0, 3);
         for (int page = 0; page < 3; ++page)
             m_pages->AddItem(new CBaseScrollerItem);
-        AddPopupObject(m_pages, m_main.get(), 1);
     }
     int GetPage() const { return m_pages->GetCentredItem(); }
 };
@@ -158,6 +152,9 @@ TEST_F(CPopupTest, TurnsItsPages)
     EXPECT_EQ(click(next), 2);
     EXPECT_EQ(click(next), 2);
     EXPECT_EQ(click(previous), 1);
+    runner.Wheel(-1.0f);
+    runner.Step(60);
+    EXPECT_EQ(popup->GetPage(), 2);
 }
 
 TEST_F(CPopupTest, AQuestionTellsItsAnswerAfterItHasClosed)

@@ -12,6 +12,7 @@
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Objects/UI/Hud/AbilitySelectionButton.h"
+#include "Game/Objects/UI/Hud/PlimbSelectionButton.h"
 #include "Game/Objects/UI/Hud/Tooltip.h"
 #include "Game/Objects/Waves/RoundManager.h"
 #include "Game/Objects/Weapons/Tasks/CollectableTask.h"
@@ -382,6 +383,12 @@ TEST_F(Hud, TheSandboxSendsPlimbsAsItsSwitchesStandAndARestartLeavesNothingBehin
     for (const CPlimb* const plimb : systems->plimbManager->GetObjects())
         effects[plimb->GetType()] = plimb->GetActiveEffects();
     EXPECT_EQ(effects, (std::map<uint32_t, uint32_t>{{PLIMB_GREEN, 0}, {PLIMB_LEAD, STATUS_CAMO}}));
+    const auto sendsGolden = [](const IInput* listener)
+    {
+        const auto* const button = dynamic_cast<const CPlimbSelectionButton*>(listener);
+        return button && button->GetName() == "Golden";
+    };
+    EXPECT_TRUE(std::ranges::none_of(systems->input->GetListeners(), sendsGolden));
 
     // Equally long after each start: the entrance arrow has a transition too, and goes with time.
     const auto countAfterRestart = [&]
