@@ -71,6 +71,10 @@ void LetGoOfTheGame()
 int ShowBox(SDL_MessageBoxData box)
 {
     [[maybe_unused]] static const int s_registered = pthread_atfork(nullptr, nullptr, LetGoOfTheGame);
+    if (IsOnTopOfSdl3() && std::strcmp(SDL_GetCurrentVideoDriver(), "x11") == 0)
+    {
+        box.window = nullptr; // with a parent, the box reads from the game's own connection in this thread
+    }
     int chosen = -1;
     t_showsBox = true;
     bool shown = SDL_ShowMessageBox(&box, &chosen) == 0;

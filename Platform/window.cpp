@@ -341,6 +341,13 @@ SDL_Window* GetSdlWindow()
     return s_window;
 }
 
+bool IsOnTopOfSdl3()
+{
+    SDL_version version;
+    SDL_GetVersion(&version);
+    return version.patch >= 50;
+}
+
 bool StartVideo()
 {
     if (SDL_WasInit(SDL_INIT_VIDEO))
