@@ -229,52 +229,6 @@ void TranslateWindowEvent(const SDL_WindowEvent& change)
     }
 }
 
-void Translate(const SDL_Event& event)
-{
-    switch (event.type)
-    {
-    case SDL_QUIT:
-        s_translated.push_back(MakeEvent(EventKind::Quit));
-        break;
-    case SDL_WINDOWEVENT:
-        TranslateWindowEvent(event.window);
-        break;
-    case SDL_KEYDOWN:
-        TranslateKeyDown(event.key);
-        break;
-    case SDL_KEYUP:
-        ReleaseKey(event.key.keysym.scancode);
-        break;
-    case SDL_TEXTINPUT:
-        TranslateText(event.text.text);
-        break;
-    case SDL_MOUSEMOTION:
-        s_translated.push_back(MakeEvent(EventKind::PointerMove, event.motion.x, event.motion.y));
-        break;
-    case SDL_MOUSEBUTTONDOWN:
-    case SDL_MOUSEBUTTONUP:
-        if (event.button.button == SDL_BUTTON_LEFT)
-        {
-            s_translated.push_back(
-                MakeEvent(event.type == SDL_MOUSEBUTTONDOWN ? EventKind::PointerDown : EventKind::PointerUp,
-                          event.button.x, event.button.y));
-        }
-        break;
-    case SDL_MOUSEWHEEL:
-    {
-        Event wheel = MakeEvent(EventKind::Wheel);
-        wheel.wheel = static_cast<float>(event.wheel.y) * 120.0f; // whole notches: a touchpad sends many fractions
-        s_translated.push_back(wheel);
-        break;
-    }
-    case c_postedEvent:
-        s_translated.push_back(MakeEvent(static_cast<EventKind>(event.user.code)));
-        break;
-    default:
-        break;
-    }
-}
-
 SDL_Surface* SurfaceOf(WindowImage& image)
 {
     return SDL_CreateRGBSurfaceWithFormatFrom(image.data(), c_windowImageSize, c_windowImageSize, 32,
@@ -530,13 +484,59 @@ bool IsMouseHeld()
     return s_window && (SDL_GetGlobalMouseState(nullptr, nullptr) & SDL_BUTTON_LMASK) != 0;
 }
 
+void TranslateEvent(const SDL_Event& event)
+{
+    switch (event.type)
+    {
+    case SDL_QUIT:
+        s_translated.push_back(MakeEvent(EventKind::Quit));
+        break;
+    case SDL_WINDOWEVENT:
+        TranslateWindowEvent(event.window);
+        break;
+    case SDL_KEYDOWN:
+        TranslateKeyDown(event.key);
+        break;
+    case SDL_KEYUP:
+        ReleaseKey(event.key.keysym.scancode);
+        break;
+    case SDL_TEXTINPUT:
+        TranslateText(event.text.text);
+        break;
+    case SDL_MOUSEMOTION:
+        s_translated.push_back(MakeEvent(EventKind::PointerMove, event.motion.x, event.motion.y));
+        break;
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+        if (event.button.button == SDL_BUTTON_LEFT)
+        {
+            s_translated.push_back(
+                MakeEvent(event.type == SDL_MOUSEBUTTONDOWN ? EventKind::PointerDown : EventKind::PointerUp,
+                          event.button.x, event.button.y));
+        }
+        break;
+    case SDL_MOUSEWHEEL:
+    {
+        Event wheel = MakeEvent(EventKind::Wheel);
+        wheel.wheel = static_cast<float>(event.wheel.y) * 120.0f; // whole notches: a touchpad sends many fractions
+        s_translated.push_back(wheel);
+        break;
+    }
+    case c_postedEvent:
+        s_translated.push_back(MakeEvent(static_cast<EventKind>(event.user.code)));
+        break;
+    default:
+        break;
+    }
+}
+
 bool NextEvent(Event& event)
 {
     // Polling only: SDL's waiting calls lose the X connection when a window is destroyed meanwhile.
     SDL_Event next;
     while (s_translated.empty() && SDL_PollEvent(&next))
     {
-        Translate(next);
+        TranslateEvent(next);
     }
     if (s_translated.empty())
     {

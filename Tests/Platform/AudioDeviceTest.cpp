@@ -1,6 +1,7 @@
 #include "Platform/audio_device.h"
 
 #include "Platform/clock.h"
+#include "Platform/sdl_window.h"
 #include "Tests/Support/TightDisk.h"
 
 #include <gtest/gtest.h>
@@ -45,6 +46,8 @@ TEST(AudioDeviceDeathTest, PlaysOnUntilTheProcessHasEnded)
 // The driver that writes into a file loses its device when the disk is full.
 TEST(AudioDeviceDeathTest, IsHeardAgainWhenTheOutputIsBack)
 {
+    if (IsOnTopOfSdl3())
+        GTEST_SKIP() << "On top of SDL 3, a lost device is never reported";
     GTEST_FLAG_SET(death_test_style, "threadsafe"); // the driver is chosen by the process's environment
     const auto loseAndFind = []
     {

@@ -1,5 +1,7 @@
 #include "Platform/window.h"
 
+#include "Platform/sdl_window.h"
+
 #include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
@@ -7,7 +9,6 @@
 
 TEST(Window, KeysOfEveryLayoutReachTheShortcuts)
 {
-    ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_VIDEO), 0) << SDL_GetError();
     const struct
     {
         SDL_Scancode key;
@@ -28,7 +29,7 @@ TEST(Window, KeysOfEveryLayoutReachTheShortcuts)
     for (const auto& test : cases)
     {
         SCOPED_TRACE(test.text);
-        const auto push = [&](Uint32 type)
+        const auto translate = [&](Uint32 type)
         {
             SDL_Event event = {};
             event.type = type;
@@ -41,11 +42,11 @@ TEST(Window, KeysOfEveryLayoutReachTheShortcuts)
                 event.key.keysym.scancode = test.key;
                 event.key.keysym.mod = static_cast<Uint16>(test.held);
             }
-            SDL_PushEvent(&event);
+            TranslateEvent(event);
         };
-        push(SDL_KEYDOWN);
-        push(SDL_TEXTINPUT);
-        push(SDL_KEYUP);
+        translate(SDL_KEYDOWN);
+        translate(SDL_TEXTINPUT);
+        translate(SDL_KEYUP);
         Event event;
         if (test.code != 0)
         {
@@ -59,20 +60,17 @@ TEST(Window, KeysOfEveryLayoutReachTheShortcuts)
         }
         EXPECT_FALSE(NextEvent(event));
     }
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
 TEST(Window, OnlyWholeNotchesOfTheWheelCount)
 {
-    ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_VIDEO), 0) << SDL_GetError();
     SDL_Event wheel = {};
     wheel.type = SDL_MOUSEWHEEL;
     wheel.wheel.y = 1; // the system has added a touchpad's quarters up, and turned them as the player set it
     wheel.wheel.preciseY = 0.25f;
     wheel.wheel.direction = SDL_MOUSEWHEEL_FLIPPED;
-    SDL_PushEvent(&wheel);
+    TranslateEvent(wheel);
     Event event;
     ASSERT_TRUE(NextEvent(event));
     EXPECT_EQ(event.wheel, 120.0f);
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
