@@ -358,6 +358,13 @@ bool OpenWindow(const std::string& title, Rect rect, bool fullScreen)
     {
         return false;
     }
+    if (IsOnTopOfSdl3() && placed && !fullScreen)
+    {
+        // The place was taken for the client area's. Openbox moves no window by just its frame, hence the detour.
+        const Size frame = FrameOffset();
+        SDL_SetWindowPosition(s_window, rect.x + frame.width + 1, rect.y + frame.height);
+        SDL_SetWindowPosition(s_window, rect.x + frame.width, rect.y + frame.height);
+    }
     WindowImage icon = PaintIcon();
     SDL_Surface* surface = SurfaceOf(icon);
     SDL_SetWindowIcon(s_window, surface);
@@ -387,6 +394,10 @@ void SetWindowMode(bool fullScreen, Rect rect)
     SDL_SetWindowFullscreen(s_window, fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     if (!fullScreen)
     {
+        if (SDL_GetWindowFlags(s_window) & SDL_WINDOW_MAXIMIZED)
+        {
+            SDL_RestoreWindow(s_window); // else it keeps the desktop's size on top of SDL 3
+        }
         const bool placed = TouchesADisplay(rect);
         const Size frame = FrameOffset();
         const Rect before = WindowRect();
