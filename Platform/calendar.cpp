@@ -11,9 +11,7 @@ template <class Move> int64_t MoveInCalendar(int64_t time, const Move& move)
     std::tm local{};
     tzset();
     if (!localtime_r(&start, &local))
-    {
         return time;
-    }
     move(local);
     local.tm_isdst = -1;
     const std::time_t moved = std::mktime(&local);

@@ -38,9 +38,7 @@ public:
     CSafeText& Add(const char* text)
     {
         while (*text != '\0' && m_length + 1 < sizeof(m_text))
-        {
             m_text[m_length++] = *text++;
-        }
         m_text[m_length] = '\0';
         return *this;
     }
@@ -86,25 +84,19 @@ void WriteModules(int file)
 {
     const int maps = open("/proc/self/maps", O_RDONLY | O_CLOEXEC);
     if (maps < 0)
-    {
         return;
-    }
     char line[512];
     size_t length = 0;
     char character;
     while (read(maps, &character, 1) == 1)
     {
         if (length + 1 < sizeof(line))
-        {
             line[length++] = character;
-        }
         if (character == '\n')
         {
             line[length] = '\0';
             if (std::strstr(line, " r-xp ") && std::strchr(line, '/'))
-            {
                 CSafeText().Add(line).WriteTo(file);
-            }
             length = 0;
         }
     }
@@ -119,9 +111,7 @@ void WriteReport(const char* reason)
     path.Add(".dmp");
     const int file = open(path.Get(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
     if (file < 0)
-    {
         return;
-    }
     char thread[17] = "";
     prctl(PR_GET_NAME, thread);
     CSafeText()
@@ -146,9 +136,7 @@ void StartMessageBox()
     char program[] = "/proc/self/exe";
     char* const arguments[] = {program, s_messageOption, s_crashMessage, nullptr};
     if (s_messageOption[0] == '\0' || _Fork() != 0) // fork would take the heap's lock, which may be held
-    {
         return;
-    }
     // With the game's files the box would keep the player's lock, and who reads the game's output would wait for it.
     closefrom(0);
     open("/dev/null", O_RDWR);
@@ -196,15 +184,11 @@ void OnCrashSignal(int signal, siginfo_t* info, void*)
     CSafeText reason;
     reason.Add(SignalName(signal));
     if (signal == SIGSEGV || signal == SIGBUS)
-    {
         reason.Add(" (0x").Add(reinterpret_cast<uintptr_t>(info->si_addr), 1, 16).Add(")");
-    }
     TellOfCrash(reason.Get());
     // What was to happen without us happens as soon as this handler returns.
     for (size_t i = 0; i < std::size(c_crashSignals); ++i)
-    {
         sigaction(c_crashSignals[i], &s_handlersBefore[i], nullptr);
-    }
     raise(signal);
 }
 
@@ -213,9 +197,7 @@ const char* DescribeException()
     try
     {
         if (const std::exception_ptr thrown = std::current_exception())
-        {
             std::rethrow_exception(thrown);
-        }
         return "The program was told to terminate";
     }
     catch (const std::exception& exception)
@@ -268,11 +250,7 @@ void InstallCrashHandler(const std::string& title, const std::string& folder, co
     action.sa_sigaction = OnCrashSignal;
     action.sa_flags = SA_SIGINFO | SA_ONSTACK;
     for (size_t i = 0; i < std::size(c_crashSignals); ++i)
-    {
         sigaction(c_crashSignals[i], &action, &s_handlersBefore[i]);
-    }
     if (!IsDebuggerAttached()) // which wants to see the exception itself
-    {
         std::set_terminate(OnUncaughtException);
-    }
 }

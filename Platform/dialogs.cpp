@@ -28,9 +28,7 @@ namespace
 bool IsAnybodyLooking()
 {
     if (!StartVideo())
-    {
         return false;
-    }
     const char* driver = SDL_GetCurrentVideoDriver();
     return std::strcmp(driver, "offscreen") != 0 && std::strcmp(driver, "dummy") != 0;
 }
@@ -43,27 +41,19 @@ thread_local bool t_showsBox = false;
 void LetGoOfTheGame()
 {
     if (!t_showsBox)
-    {
         return;
-    }
     prctl(PR_SET_PDEATHSIG, SIGKILL);
     for (const int signal : {SIGHUP, SIGINT, SIGTERM})
-    {
         std::signal(signal, SIG_IGN);
-    }
     DIR* const files = opendir("/proc/self/fd");
     if (!files)
-    {
         return;
-    }
     while (const dirent* const entry = readdir(files))
     {
         const int file = std::atoi(entry->d_name);
         struct stat status;
         if (file > STDERR_FILENO && file != dirfd(files) && fstat(file, &status) == 0 && !S_ISFIFO(status.st_mode))
-        {
             close(file);
-        }
     }
     closedir(files);
 }
@@ -72,9 +62,7 @@ int ShowBox(SDL_MessageBoxData box)
 {
     [[maybe_unused]] static const int s_registered = pthread_atfork(nullptr, nullptr, LetGoOfTheGame);
     if (IsOnTopOfSdl3() && std::strcmp(SDL_GetCurrentVideoDriver(), "x11") == 0)
-    {
         box.window = nullptr; // with a parent, the box reads from the game's own connection in this thread
-    }
     int chosen = -1;
     t_showsBox = true;
     bool shown = SDL_ShowMessageBox(&box, &chosen) == 0;
@@ -108,9 +96,7 @@ int ShowChoice(SDL_Window* window, const std::string& text, const std::string& c
         options.size() == 1 ? SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT | SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT : 0;
     std::vector<SDL_MessageBoxButtonData> buttons;
     for (const std::string& option : options)
-    {
         buttons.push_back({keys, static_cast<int>(buttons.size()), option.c_str()});
-    }
     SDL_MessageBoxData box = {};
     box.flags = SDL_MESSAGEBOX_INFORMATION | SDL_MESSAGEBOX_BUTTONS_LEFT_TO_RIGHT;
     box.window = window; // else the next click on the game covers the box
@@ -127,9 +113,7 @@ int OnClipboardEvent(void*, SDL_Event* event)
 {
     if (event->type == SDL_CLIPBOARDUPDATE ||
         (event->type == SDL_WINDOWEVENT && event->window.event == SDL_WINDOWEVENT_FOCUS_GAINED))
-    {
         s_askClipboard = true;
-    }
     return 0;
 }
 
@@ -139,9 +123,7 @@ void ShowMessageBox(const std::string& text, const std::string& caption)
 {
     std::fprintf(stderr, "%s\n", text.c_str());
     if (!IsAnybodyLooking())
-    {
         return;
-    }
     // Only the player can close the box, but the game may also be asked to end: so the box has a thread of its own, and
     // this one listens.
     std::packaged_task<int()> show([window = GetSdlWindow(), text, caption]
@@ -185,9 +167,7 @@ void DeliverChoices()
         given.swap(answers.given);
     }
     for (const auto& [answer, chosen] : given)
-    {
         answer(chosen);
-    }
 }
 
 void SetClipboardText(const std::string& text)
@@ -202,9 +182,7 @@ void SetClipboardText(const std::string& text)
 std::string GetClipboardText()
 {
     if (!StartVideo())
-    {
         return {};
-    }
     char* text = SDL_GetClipboardText();
     const std::string copy = text ? text : "";
     SDL_free(text);
@@ -216,18 +194,12 @@ bool HasClipboardText()
     static bool s_hasText = false;
     static bool s_watching = false;
     if (!StartVideo())
-    {
         return false;
-    }
     if (!std::exchange(s_watching, true))
-    {
         SDL_AddEventWatch(OnClipboardEvent, nullptr);
-    }
     // Asking the clipboard's owner takes up to a second when it is busy: only after something changed.
     if (s_askClipboard.exchange(false))
-    {
         s_hasText = SDL_HasClipboardText() == SDL_TRUE;
-    }
     return s_hasText;
 }
 

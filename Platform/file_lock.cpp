@@ -30,9 +30,7 @@ FileLock::FileLock(const std::string& path) : m_file(open(path.c_str(), O_RDWR |
 FileLock::~FileLock()
 {
     if (m_file >= 0)
-    {
         close(m_file);
-    }
 }
 
 bool FileLock::Try(double patience)
@@ -42,9 +40,7 @@ bool FileLock::Try(double patience)
     while (!CallForLock(m_file, F_OFD_SETLK, lock) && (errno == EAGAIN || errno == EACCES))
     {
         if (GetHighResolutionTime() >= end)
-        {
             return false;
-        }
         SleepSeconds(0.05);
     }
     return true;
@@ -60,9 +56,7 @@ bool FileLock::IsHeld(const std::string& path)
 {
     const int file = open(path.c_str(), O_RDWR | O_CLOEXEC);
     if (file < 0)
-    {
         return false;
-    }
     struct flock lock;
     const bool held = CallForLock(file, F_OFD_GETLK, lock) && lock.l_type != F_UNLCK;
     close(file);

@@ -20,9 +20,7 @@ namespace
 std::string WithSlashes(std::string path)
 {
     if (!path.starts_with('/'))
-    {
         std::replace(path.begin(), path.end(), '\\', '/');
-    }
     return path;
 }
 
@@ -34,9 +32,7 @@ int CompareWithoutCase(const std::string& a, const std::string& b)
         const int difference =
             std::toupper(static_cast<unsigned char>(a[i])) - std::toupper(static_cast<unsigned char>(b[i]));
         if (difference != 0)
-        {
             return difference;
-        }
     }
     return a.size() == b.size() ? 0 : (a.size() < b.size() ? -1 : 1);
 }
@@ -57,9 +53,7 @@ std::string FindWithoutCase(const std::string& path)
         std::string name = path.substr(begin, end - begin);
         begin = end + 1;
         if (name.empty())
-        {
             continue;
-        }
         if (!PathExists(found + name))
         {
             const std::vector<FolderEntry> entries = ListFolder(found.empty() ? "." : found);
@@ -67,16 +61,12 @@ std::string FindWithoutCase(const std::string& path)
                 std::find_if(entries.begin(), entries.end(),
                              [&](const FolderEntry& entry) { return CompareWithoutCase(entry.name, name) == 0; });
             if (match == entries.end())
-            {
                 return {};
-            }
             name = match->name;
         }
         found += name;
         if (end != path.size())
-        {
             found += '/';
-        }
     }
     return found;
 }
@@ -87,9 +77,7 @@ bool SyncFolderOf(const std::string& path)
     const std::string folder = std::filesystem::path(path).parent_path().string();
     const int descriptor = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (descriptor < 0)
-    {
         return false;
-    }
     const bool synced = fsync(descriptor) == 0 || errno == EINVAL; // some file systems have nothing to sync here
     close(descriptor);
     return synced;
@@ -102,9 +90,7 @@ bool KeepUnder(const std::string& path, const std::string& previous)
     unlink(next.c_str()); // of a save that was killed
     std::error_code failure;
     if (link(path.c_str(), next.c_str()) != 0) // no hard links here
-    {
         std::filesystem::copy_file(path, next, failure);
-    }
     const bool kept = !failure && std::rename(next.c_str(), previous.c_str()) == 0;
     const int reason = failure ? failure.value() : errno;
     unlink(next.c_str()); // two names of one file are not renamed
@@ -130,17 +116,11 @@ std::string LocalDataFolder()
 {
     std::string folder;
     if (const char* dataHome = std::getenv("XDG_DATA_HOME"); dataHome && dataHome[0] == '/')
-    {
         folder = dataHome;
-    }
     else if (const char* home = std::getenv("HOME"); home && home[0] != '\0')
-    {
         folder = std::string(home) + "/.local/share";
-    }
     else if (const passwd* user = getpwuid(getuid()))
-    {
         folder = std::string(user->pw_dir) + "/.local/share";
-    }
     return folder + "/" + GetExecutableBaseName();
 }
 
@@ -174,9 +154,7 @@ std::optional<bool> IsPathTaken(const std::string& path)
 {
     struct stat info;
     if (lstat(WithSlashes(path).c_str(), &info) == 0)
-    {
         return true;
-    }
     return errno == ENOENT || errno == ENOTDIR ? std::optional(false) : std::nullopt;
 }
 
@@ -222,9 +200,7 @@ uint64_t GetFreeSpace(const std::string& path)
 {
     struct statvfs volume;
     if (statvfs(WithSlashes(path).c_str(), &volume) != 0)
-    {
         return 0;
-    }
     return static_cast<uint64_t>(volume.f_bavail) * volume.f_frsize;
 }
 
@@ -240,18 +216,14 @@ bool ReplaceFile(const std::string& path, std::string_view bytes, std::string te
     temporary = temporary.empty() ? target + ".tmp" : WithSlashes(temporary);
     std::FILE* file = OpenRegularFile(temporary, "wb");
     if (!file)
-    {
         return false;
-    }
     const bool written = std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size() && std::fflush(file) == 0 &&
                          (!sync || SyncToDisk(file));
     const bool closed = std::fclose(file) == 0;
     const bool kept =
         previous.empty() || !PathExists(target) || (written && closed && KeepUnder(target, WithSlashes(previous)));
     if (written && closed && kept && beforeReplacing)
-    {
         beforeReplacing();
-    }
     if (!written || !closed || !kept || std::rename(temporary.c_str(), target.c_str()) != 0)
     {
         const int reason = errno;

@@ -32,13 +32,9 @@ void FindPads()
     {
         const auto free = std::ranges::find(s_pads, nullptr);
         if (free == s_pads.end())
-        {
             return;
-        }
         if (SDL_IsGameController(device) && !SDL_GameControllerFromInstanceID(SDL_JoystickGetDeviceInstanceID(device)))
-        {
             *free = SDL_GameControllerOpen(device);
-        }
     }
 }
 
@@ -67,21 +63,15 @@ bool ReadPad(int index, PadState& state)
                                                                            SDL_CONTROLLER_BUTTON_RIGHTSTICK};
 
     if (index < 0 || index >= c_maxPads || !StartPads())
-    {
         return false;
-    }
     SDL_GameControllerUpdate();
     FindPads();
     SDL_GameController* const pad = s_pads[static_cast<size_t>(index)];
     if (!pad)
-    {
         return false;
-    }
     state = PadState();
     for (size_t button = 0; button < c_buttons.size(); ++button)
-    {
         state.buttons |= static_cast<uint32_t>(SDL_GameControllerGetButton(pad, c_buttons[button])) << button;
-    }
     const auto axis = [&](SDL_GameControllerAxis which) { return SDL_GameControllerGetAxis(pad, which); };
     state.leftTrigger = static_cast<uint8_t>(axis(SDL_CONTROLLER_AXIS_TRIGGERLEFT) >> 7);
     state.rightTrigger = static_cast<uint8_t>(axis(SDL_CONTROLLER_AXIS_TRIGGERRIGHT) >> 7);

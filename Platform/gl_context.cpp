@@ -19,9 +19,7 @@ constexpr unsigned c_glVersion = 0x1F02;
 std::string FailProbe(ProbeFailure* failure, ProbeFailure reason)
 {
     if (failure)
-    {
         *failure = reason;
-    }
     return {};
 }
 
@@ -36,13 +34,9 @@ using Function = void (*)();
 template <typename Binding> void BindFunctions(glbinding::ContextHandle context)
 {
     if constexpr (requires { Binding::initialize(context, FindFunction, true, false); })
-    {
         Binding::initialize(context, FindFunction, true, false);
-    }
     else
-    {
         Binding::initialize(context, true, false);
-    }
 }
 
 } // namespace
@@ -51,9 +45,7 @@ std::string ProbeOpenGL(ProbeFailure* failure)
 {
     FailProbe(failure, ProbeFailure::None);
     if (!StartVideo())
-    {
         return FailProbe(failure, ProbeFailure::Window);
-    }
     SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
@@ -76,13 +68,9 @@ std::string ProbeOpenGL(ProbeFailure* failure)
         using GetStringFunction = const unsigned char* (*)(unsigned);
         const auto getString = reinterpret_cast<GetStringFunction>(SDL_GL_GetProcAddress("glGetString"));
         if (SDL_GL_MakeCurrent(window, context) != 0 || !getString)
-        {
             FailProbe(failure, ProbeFailure::Current);
-        }
         else if (const unsigned char* text = getString(c_glVersion))
-        {
             version = reinterpret_cast<const char*>(text);
-        }
         SDL_GL_MakeCurrent(window, nullptr);
         SDL_GL_DeleteContext(context);
     }
@@ -95,9 +83,7 @@ bool CreateContext()
     SDL_Window* window = GetSdlWindow();
     s_context = window ? SDL_GL_CreateContext(window) : nullptr;
     if (!s_context)
-    {
         return false;
-    }
     SDL_GL_MakeCurrent(window, s_context);
     s_toldInterval = -1;
     // With the context's own handle: asked for the current one, glbinding looks for an X context, which there may not
@@ -123,9 +109,7 @@ void PresentFrame()
     SDL_Window* window = GetSdlWindow();
     const int interval = SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS ? s_swapInterval : 0;
     if (std::exchange(s_toldInterval, interval) != interval)
-    {
         SDL_GL_SetSwapInterval(interval);
-    }
     SDL_GL_SwapWindow(window);
 }
 

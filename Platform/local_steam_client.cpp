@@ -28,9 +28,7 @@ Json ReadJson(const std::string& path)
 {
     std::FILE* file = OpenRegularFile(path, "rb"); // a stream throws for a folder
     if (!file)
-    {
         return {};
-    }
     Json value = Json::parse(file, nullptr, false);
     std::fclose(file);
     return value;
@@ -48,14 +46,10 @@ Json ReadObjectToReplace(const std::string& path)
 {
     Json value = ReadJson(path);
     if (value.is_object())
-    {
         return value;
-    }
     std::string copy = path + ".refused";
     for (int number = 2; IsPathTaken(copy) == true; ++number)
-    {
         copy = path + ".refused" + std::to_string(number);
-    }
     RenameFile(path, copy);
     return Json::object();
 }
@@ -92,9 +86,7 @@ LocalSteamClient::LocalSteamClient(LocalSteamOptions options) : m_options(std::m
 LocalSteamClient::~LocalSteamClient()
 {
     while (!m_lobbies.empty())
-    {
         LeaveLobby(m_lobbies.begin()->first);
-    }
 }
 
 std::unique_ptr<LocalSteamClient> LocalSteamClient::Start(LocalSteamOptions options, bool* taken)
@@ -104,23 +96,15 @@ std::unique_ptr<LocalSteamClient> LocalSteamClient::Start(LocalSteamOptions opti
     std::error_code ignored;
     const bool isNew = !std::filesystem::exists(home, ignored);
     if (MakeFolder(home) && isNew)
-    {
         std::filesystem::permissions(home, std::filesystem::perms::owner_all, ignored);
-    }
     const bool usable = MakeFolder(home + "/lobbies") && MakeFolder(home + "/leaderboards");
     if (usable && client->ClaimAccount())
-    {
         return client;
-    }
     const bool isTaken = usable && !client->m_options.orAnother;
     if (taken)
-    {
         *taken = isTaken;
-    }
     if (!isTaken)
-    {
         std::fprintf(stderr, "No player can be signed in: %s cannot be used\n", home.c_str());
-    }
     return nullptr;
 }
 
@@ -134,13 +118,9 @@ bool LocalSteamClient::TryAccount(uint32_t account, double patience)
     if (!lock->Try())
     {
         if (patience > 0.0)
-        {
             std::fprintf(stderr, "Player %u is still playing: waiting for that game to end\n", account);
-        }
         if (!lock->Try(patience))
-        {
             return false;
-        }
     }
     m_account = account;
     m_accountLock = std::move(lock);
@@ -151,22 +131,14 @@ bool LocalSteamClient::ClaimAccount()
 {
     bool claimed = TryAccount(m_options.account, m_options.patience);
     for (uint32_t account = 1; !claimed && m_options.orAnother && account <= c_maxAccounts; ++account)
-    {
         claimed = TryAccount(account, 0.0);
-    }
     if (!claimed)
-    {
         return false;
-    }
     // What reached the player before, or a game that was killed, is over.
     for (const FolderEntry& message : ListFolder(AccountFolder(m_account) + "/inbox"))
-    {
         RemoveFile(AccountFolder(m_account) + "/inbox/" + message.name);
-    }
     for (const SteamId lobby : ListLobbies())
-    {
         LeaveLobby(lobby);
-    }
     return true;
 }
 
@@ -192,9 +164,7 @@ std::vector<SteamId> LocalSteamClient::Friends()
     {
         const uint32_t account = static_cast<uint32_t>(NumberOf(entry.name));
         if (account != 0 && account != m_account)
-        {
             friends.push_back(SteamUser(account));
-        }
     }
     std::ranges::sort(friends);
     return friends;
@@ -248,9 +218,7 @@ void LocalSteamClient::RunCallbacks()
         WelcomeMembers();
     }
     for (const std::function<void()>& answer : std::exchange(m_answers, {}))
-    {
         answer();
-    }
 }
 
 void LocalSteamClient::Ask(const std::string& text, const std::string& caption, const std::vector<std::string>& options,
@@ -260,9 +228,7 @@ void LocalSteamClient::Ask(const std::string& text, const std::string& caption, 
                   [alive = std::weak_ptr(m_alive), answer = std::move(answer)](int choice)
                   {
                       if (!alive.expired())
-                      {
                           answer(choice);
-                      }
                   });
 }
 
@@ -272,9 +238,7 @@ void LocalSteamClient::ReadInbox()
     for (const FolderEntry& entry : ListFolder(inbox))
     {
         if (!entry.name.ends_with(".json"))
-        {
             continue;
-        }
         const Json message = ReadObject(inbox + entry.name);
         RemoveFile(inbox + entry.name);
         const uint32_t sender = static_cast<uint32_t>(NumberIn(message, "from"));
@@ -284,9 +248,7 @@ void LocalSteamClient::ReadInbox()
                 [this, lobby](int choice)
                 {
                     if (choice == 0 && handlers.joinRequested)
-                    {
                         handlers.joinRequested(lobby);
-                    }
                 });
         }
         if (const uint64_t order = NumberOf(TextIn(message, "order")); order != 0)
@@ -295,9 +257,7 @@ void LocalSteamClient::ReadInbox()
                 [this, order](int choice)
                 {
                     if (handlers.purchaseAnswered)
-                    {
                         handlers.purchaseAnswered(order, choice == 0);
-                    }
                 });
         }
     }
@@ -316,9 +276,7 @@ void LocalSteamClient::WelcomeMembers()
                     [this, lobby = lobby, member]
                     {
                         if (handlers.memberEntered)
-                        {
                             handlers.memberEntered(lobby, SteamUser(member));
-                        }
                     });
             }
         }
@@ -342,17 +300,13 @@ void LocalSteamClient::ShowOverlay(const std::string& page)
     {
         text = std::to_string(m_achievements.size()) + " unlocked";
         for (const std::string& achievement : m_achievements)
-        {
             text += "\n" + achievement;
-        }
     }
     else
     {
         text = PersonaName(UserId()) + ", that's you";
         for (const SteamId user : Friends())
-        {
             text += "\n" + PersonaName(user) + (IsOnline(SteamAccount(user)) ? " plays" : " is offline");
-        }
     }
     Ask(text, page, {"Close"}, [](int) {});
 }
@@ -368,9 +322,7 @@ void LocalSteamClient::ShowInviteDialog(SteamId lobby)
     std::erase_if(online, [this](SteamId user) { return !IsOnline(SteamAccount(user)); });
     std::vector<std::string> options;
     for (const SteamId user : online)
-    {
         options.push_back(PersonaName(user));
-    }
     options.push_back("Close");
     const std::string option = "+connect_lobby " + std::to_string(lobby);
     std::printf("Your game is open: %s\n", option.c_str());
@@ -379,9 +331,7 @@ void LocalSteamClient::ShowInviteDialog(SteamId lobby)
         [this, lobby, online](int choice)
         {
             if (choice >= 0 && static_cast<size_t>(choice) < online.size())
-            {
                 InviteToLobby(lobby, online[static_cast<size_t>(choice)]);
-            }
         });
 }
 
@@ -394,20 +344,14 @@ bool LocalSteamClient::RequestStats()
     m_achievements.clear();
     const Json stats = file.value("stats", Json::object());
     for (const auto& [name, value] : stats.items())
-    {
         m_stats[name] = value.is_number_integer() ? value.get<int32_t>() : 0;
-    }
     for (const Json& name : file.value("achievements", Json::array()))
-    {
         m_achievements.insert(name.is_string() ? name.get<std::string>() : std::string());
-    }
     Answer(
         [this]
         {
             if (handlers.statsReceived)
-            {
                 handlers.statsReceived(true);
-            }
         });
     return true;
 }
@@ -415,9 +359,7 @@ bool LocalSteamClient::RequestStats()
 bool LocalSteamClient::GetStat(const std::string& name, int32_t& value)
 {
     if (!name.ends_with("_stat"))
-    {
         return false;
-    }
     const auto found = m_stats.find(name);
     value = found == m_stats.end() ? 0 : found->second;
     return true;
@@ -476,22 +418,14 @@ void LocalSteamClient::DownloadScores(Leaderboard board, int32_t first, int32_t 
     const Json file = ReadObject(LeaderboardPath(board));
     std::vector<SteamScore> scores;
     for (const auto& [account, score] : file.items())
-    {
         if (score.is_number_integer())
-        {
             scores.push_back({SteamUser(static_cast<uint32_t>(NumberOf(account))), score.get<int32_t>(), 0});
-        }
-    }
     std::ranges::sort(scores, [](const SteamScore& a, const SteamScore& b)
                       { return a.score != b.score ? a.score > b.score : a.user < b.user; });
     for (size_t i = 0; i < scores.size(); ++i)
-    {
         scores[i].rank = static_cast<int32_t>(i + 1);
-    }
     if (!friendsOnly) // everybody here is a friend
-    {
         std::erase_if(scores, [=](const SteamScore& score) { return score.rank < first || score.rank > last; });
-    }
     Answer([result = std::move(result), scores = std::move(scores)] { result(true, scores); });
 }
 
@@ -506,9 +440,7 @@ std::vector<SteamId> LocalSteamClient::ListLobbies() const
 {
     std::vector<SteamId> lobbies;
     for (const FolderEntry& entry : ListFolder(m_options.home + "/lobbies"))
-    {
         lobbies.push_back(NumberOf(entry.name));
-    }
     return lobbies;
 }
 
@@ -521,9 +453,7 @@ LocalSteamClient::Lobby LocalSteamClient::ReadLobby(SteamId id) const
     {
         const uint32_t account = member.is_number_unsigned() ? member.get<uint32_t>() : 0;
         if (account != 0 && IsOnline(account))
-        {
             lobby.members.push_back(account);
-        }
     }
     return lobby;
 }
@@ -531,9 +461,7 @@ LocalSteamClient::Lobby LocalSteamClient::ReadLobby(SteamId id) const
 bool LocalSteamClient::WriteLobby(SteamId id, const Lobby& lobby)
 {
     if (lobby.members.empty())
-    {
         return RemoveFile(LobbyPath(id));
-    }
     const Json file = {{"max", lobby.maxMembers}, {"members", lobby.members}};
     return ReplaceFile(LobbyPath(id), file.dump(), {}, {}, false);
 }
@@ -544,25 +472,17 @@ void LocalSteamClient::CreateLobby(int maxMembers)
     const bool locked = lock.Wait();
     SteamId id = 1;
     for (const SteamId other : ListLobbies())
-    {
         id = std::max(id, other + 1);
-    }
     const bool ok = locked && WriteLobby(id, {maxMembers, {m_account}});
     if (ok)
-    {
         m_lobbies[id] = {m_account};
-    }
     Answer(
         [this, ok, id]
         {
             if (handlers.lobbyCreated)
-            {
                 handlers.lobbyCreated(ok, ok ? id : 0);
-            }
             if (ok && handlers.lobbyEntered)
-            {
                 handlers.lobbyEntered(id);
-            }
         });
 }
 
@@ -586,9 +506,7 @@ void LocalSteamClient::JoinLobby(SteamId id)
         [this, id]
         {
             if (handlers.lobbyEntered)
-            {
                 handlers.lobbyEntered(id);
-            }
         });
 }
 
@@ -613,12 +531,8 @@ std::vector<SteamId> LocalSteamClient::LobbyMembers(SteamId lobby)
 {
     std::vector<SteamId> members;
     if (m_lobbies.contains(lobby))
-    {
         for (const uint32_t account : ReadLobby(lobby).members)
-        {
             members.push_back(SteamUser(account));
-        }
-    }
     return members;
 }
 
@@ -659,12 +573,8 @@ bool LocalSteamClient::FileWrite(const std::string& name, const uint8_t* data, s
 bool LocalSteamClient::ControllerConnected()
 {
     for (int index = 0; index < c_maxPads; ++index)
-    {
         if (ReadPad(index, m_pad))
-        {
             return true;
-        }
-    }
     return false;
 }
 
@@ -683,16 +593,10 @@ std::pair<float, float> LocalSteamClient::AnalogAction(const std::string& name)
     float x = 0.0f;
     float y = 0.0f;
     if (name == "l2" || name == "r2")
-    {
         x = static_cast<float>(name == "l2" ? m_pad.leftTrigger : m_pad.rightTrigger) / 255.0f;
-    }
     else if (name == "Move")
-    {
         ApplyRadialDeadZone(m_pad.leftX, m_pad.leftY, c_stickDeadZone, x, y);
-    }
     else if (name == "Fire")
-    {
         ApplyRadialDeadZone(m_pad.rightX, m_pad.rightY, c_stickDeadZone, x, y);
-    }
     return {x, y};
 }

@@ -33,9 +33,7 @@ bool InitSteam(bool joinsAnother)
         LocalSteamOptions options;
         options.home = ReadSetting("PWAR_STEAM_HOME");
         if (options.home.empty())
-        {
             options.home = LocalDataFolder() + "/steam";
-        }
         if (const int account = std::atoi(ReadSetting("PWAR_STEAM_ACCOUNT").c_str()); account > 0)
         {
             options.account = static_cast<uint32_t>(account);

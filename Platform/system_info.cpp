@@ -19,9 +19,7 @@ std::string GetOSVersionString()
     unsigned long minor = 0;
     unsigned long build = 0;
     if (uname(&system) != 0 || std::sscanf(system.release, "%lu.%lu.%lu", &major, &minor, &build) < 1 || major == 0)
-    {
         return "unknown";
-    }
     return std::to_string(major) + "." + std::to_string(minor) + "." + std::to_string(build);
 }
 
@@ -31,18 +29,12 @@ std::string GetSystemLanguageCode()
     {
         const char* value = std::getenv(variable);
         if (!value || value[0] == '\0')
-        {
             continue;
-        }
         std::string locale(value, std::strcspn(value, ".@")); // "de_AT.UTF-8@euro" is "de_AT"
         if (locale == "C" || locale == "POSIX")
-        {
             return "en";
-        }
         if (const size_t separator = locale.find('_'); separator != std::string::npos)
-        {
             locale[separator] = '-';
-        }
         return locale;
     }
     return "en";
@@ -58,9 +50,7 @@ std::string GetDeviceModelString()
         std::ifstream file("/sys/devices/virtual/dmi/id/product_name");
         std::string model;
         if (std::getline(file, model) && !model.empty())
-        {
             s_model = model;
-        }
     }
     return s_model;
 }
@@ -82,9 +72,7 @@ float GetProcessWorkingSetMegabytes(bool megabytes)
     uint64_t total = 0;
     uint64_t resident = 0;
     if (!(file >> total >> resident))
-    {
         return 0.0f;
-    }
     const double bytes = static_cast<double>(resident) * static_cast<double>(sysconf(_SC_PAGESIZE));
     return static_cast<float>(megabytes ? bytes / 1048576.0 : bytes);
 }
@@ -109,14 +97,10 @@ bool IsNetworkConnected()
 {
     if (const char* forced = std::getenv("PWAR_ONLINE");
         forced && (std::strcmp(forced, "1") == 0 || std::strcmp(forced, "0") == 0))
-    {
         return *forced == '1';
-    }
     ifaddrs* interfaces = nullptr;
     if (getifaddrs(&interfaces) != 0)
-    {
         return false;
-    }
     bool connected = false;
     for (const ifaddrs* it = interfaces; it && !connected; it = it->ifa_next)
     {
@@ -133,12 +117,8 @@ bool IsDebuggerAttached()
 {
     std::ifstream file("/proc/self/status");
     for (std::string line; std::getline(file, line);)
-    {
         if (line.starts_with("TracerPid:"))
-        {
             return std::atoi(line.c_str() + std::strlen("TracerPid:")) != 0;
-        }
-    }
     return false;
 }
 

@@ -85,17 +85,13 @@ void ReleaseKey(SDL_Scancode key)
     const int code = std::exchange(s_sentCode[key], 0);
     // Two keys can be one to the game: the second Shift still holds it.
     if (code != 0 && std::find(s_sentCode.begin(), s_sentCode.end(), code) == s_sentCode.end())
-    {
         SendKey(code, false);
-    }
 }
 
 void PressKey(SDL_Scancode key, int code, int typed = 0)
 {
     if (s_sentCode[key] != 0 && s_sentCode[key] != code)
-    {
         ReleaseKey(key); // it repeats as another character since Shift changed
-    }
     s_sentCode[key] = code;
     SendKey(code, true, typed);
 }
@@ -128,9 +124,7 @@ int UsCharacterOf(SDL_Scancode key)
 int ShortcutByPlace(const SDL_Keysym& key, int character)
 {
     if (key.mod & (KMOD_CTRL | KMOD_ALT | KMOD_MODE))
-    {
         return 0;
-    }
     const int shortcut = UsCharacterOf(key.scancode);
     // Latin layouts print the comma and the full stop elsewhere: in the comma's place, the French have the full stop.
     // Their comma is in the M's place, and with Shift a question mark, not the M.
@@ -156,9 +150,7 @@ void TranslateKeyDown(const SDL_KeyboardEvent& key)
     if (scancode == SDL_SCANCODE_F11 || (alt && special == KEY_ENTER))
     {
         if (key.repeat == 0)
-        {
             s_translated.push_back(MakeEvent(EventKind::ToggleFullScreen));
-        }
     }
     else if (key.keysym.mod & KMOD_LALT)
     {
@@ -193,35 +185,25 @@ void TranslateText(const char* text)
         character = (first & 0xe0) == 0xc0 ? (first & 0x1f) << 6 | (text[1] & 0x3f) : 256;
     }
     if (key.scancode == SDL_SCANCODE_UNKNOWN || character == 0)
-    {
         return;
-    }
     const int shortcut = IsShortcut(character) ? 0 : ShortcutByPlace(key, character);
     if (shortcut != 0)
-    {
         PressKey(key.scancode, shortcut, character);
-    }
     else if (character < 256)
-    {
         PressKey(key.scancode, character);
-    }
 }
 
 void TranslateWindowEvent(const SDL_WindowEvent& change)
 {
     // A minimised window has no size, and is nowhere.
     if (!s_window || (SDL_GetWindowFlags(s_window) & SDL_WINDOW_MINIMIZED))
-    {
         return;
-    }
     if (change.event == SDL_WINDOWEVENT_SIZE_CHANGED)
     {
         // After a change of mode an old size can still be under way.
         const Rect now = WindowRect();
         if (now.width == change.data1 && now.height == change.data2 && now.width > 0 && now.height > 0)
-        {
             s_translated.push_back(MakeEvent(EventKind::Resized, now.width, now.height));
-        }
     }
     else if (change.event == SDL_WINDOWEVENT_MOVED)
     {
@@ -249,9 +231,7 @@ Size FrameOffset()
 {
     Size offset;
     if (SDL_GetWindowBordersSize(s_window, &offset.height, &offset.width, nullptr, nullptr) != 0)
-    {
         return {};
-    }
     return offset;
 }
 
@@ -270,9 +250,7 @@ bool TouchesADisplay(const Rect& rect)
     {
         SDL_Rect bounds;
         if (SDL_GetDisplayBounds(display, &bounds) == 0 && SDL_HasIntersection(&window, &bounds))
-        {
             return true;
-        }
     }
     return false;
 }
@@ -282,9 +260,7 @@ bool TouchesADisplay(const Rect& rect)
 void QuitWithTheTerminal()
 {
     if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN)
-    {
         std::signal(SIGHUP, SIG_IGN); // "nohup" has the game outlive it
-    }
     std::signal(SIGPIPE, SIG_IGN);
 }
 
@@ -305,25 +281,17 @@ bool IsOnTopOfSdl3()
 bool StartVideo()
 {
     if (SDL_WasInit(SDL_INIT_VIDEO))
-    {
         return true;
-    }
     const char* named = std::getenv("SDL_VIDEODRIVER");
     if (!named && !std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY"))
-    {
         return false;
-    }
     if (!named && !std::getenv("WAYLAND_DISPLAY"))
-    {
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11"); // else a display that does not answer has the others complain too
-    }
     setenv("SDL_VIDEO_X11_WMCLASS", "PWARWIN", 0);
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
-    {
         return false;
-    }
     const char* driver = SDL_GetCurrentVideoDriver();
     const bool unseen = std::strcmp(driver, "offscreen") == 0 || std::strcmp(driver, "dummy") == 0;
     if (unseen && (!named || !std::strstr(named, driver)))
@@ -344,9 +312,7 @@ bool OpenWindow(const std::string& title, Rect rect, bool fullScreen)
 {
     CloseWindow();
     if (!StartVideo())
-    {
         return false;
-    }
     SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
@@ -355,9 +321,7 @@ bool OpenWindow(const std::string& title, Rect rect, bool fullScreen)
         title.c_str(), placed ? rect.x : SDL_WINDOWPOS_CENTERED, placed ? rect.y : SDL_WINDOWPOS_CENTERED, rect.width,
         rect.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | (fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0));
     if (!s_window)
-    {
         return false;
-    }
     if (IsOnTopOfSdl3() && placed && !fullScreen)
     {
         // The place was taken for the client area's. Openbox moves no window by just its frame, hence the detour.
@@ -378,26 +342,20 @@ bool OpenWindow(const std::string& title, Rect rect, bool fullScreen)
 void SetWindowMode(bool fullScreen, Rect rect)
 {
     if (!s_window)
-    {
         return;
-    }
     const bool hadOwnSize = !IsWindowTiled();
     if (fullScreen)
     {
         // On Wayland, a window that is both keeps the wrong size when it leaves the full screen.
         s_maximised = (SDL_GetWindowFlags(s_window) & SDL_WINDOW_MAXIMIZED) != 0;
         if (s_maximised)
-        {
             SDL_RestoreWindow(s_window);
-        }
     }
     SDL_SetWindowFullscreen(s_window, fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     if (!fullScreen)
     {
         if (SDL_GetWindowFlags(s_window) & SDL_WINDOW_MAXIMIZED)
-        {
             SDL_RestoreWindow(s_window); // else it keeps the desktop's size on top of SDL 3
-        }
         const bool placed = TouchesADisplay(rect);
         const Size frame = FrameOffset();
         const Rect before = WindowRect();
@@ -411,18 +369,14 @@ void SetWindowMode(bool fullScreen, Rect rect)
         SDL_SetWindowPosition(s_window, placed ? rect.x + frame.width : SDL_WINDOWPOS_CENTERED,
                               placed ? rect.y + frame.height : SDL_WINDOWPOS_CENTERED);
         if (std::exchange(s_maximised, false))
-        {
             SDL_MaximizeWindow(s_window);
-        }
     }
 }
 
 void CloseWindow()
 {
     if (!s_window)
-    {
         return;
-    }
     SDL_SetCursor(nullptr);
     SDL_FreeCursor(std::exchange(s_normalCursor, nullptr));
     SDL_FreeCursor(std::exchange(s_pressedCursor, nullptr));
@@ -435,16 +389,12 @@ void CloseWindow()
 Rect ScreenOf(Rect window)
 {
     if (!StartVideo())
-    {
         return {};
-    }
     const SDL_Rect rect = {window.x, window.y, window.width, window.height};
     const int display = SDL_RectEmpty(&rect) ? 0 : SDL_GetRectDisplayIndex(&rect);
     SDL_Rect bounds;
     if (SDL_GetDisplayBounds(display, &bounds) != 0)
-    {
         return {};
-    }
     return {bounds.x, bounds.y, bounds.w, bounds.h};
 }
 
@@ -455,9 +405,7 @@ std::vector<Rect> ScreenAreas()
     {
         SDL_Rect area;
         if (SDL_GetDisplayUsableBounds(display, &area) == 0)
-        {
             areas.push_back({area.x, area.y, area.w, area.h});
-        }
     }
     return areas;
 }
@@ -479,9 +427,7 @@ Rect WindowRect()
 void SetMinimumSize(Size client)
 {
     if (s_window)
-    {
         SDL_SetWindowMinimumSize(s_window, client.width, client.height);
-    }
 }
 
 bool IsWindowTiled()
@@ -546,13 +492,9 @@ bool NextEvent(Event& event)
     // Polling only: SDL's waiting calls lose the X connection when a window is destroyed meanwhile.
     SDL_Event next;
     while (s_translated.empty() && SDL_PollEvent(&next))
-    {
         TranslateEvent(next);
-    }
     if (s_translated.empty())
-    {
         return false;
-    }
     event = s_translated.front();
     s_translated.pop_front();
     return true;
@@ -569,15 +511,11 @@ void PostEvent(EventKind kind)
 void SetPressedCursor(bool pressed)
 {
     if (SDL_Cursor* cursor = pressed ? s_pressedCursor : s_normalCursor)
-    {
         SDL_SetCursor(cursor);
-    }
 }
 
 void ShowSystemCursor(bool show)
 {
     if (SDL_WasInit(SDL_INIT_VIDEO))
-    {
         SDL_ShowCursor(show ? SDL_ENABLE : SDL_DISABLE);
-    }
 }

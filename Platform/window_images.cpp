@@ -45,9 +45,7 @@ float DistanceToPolygon(const std::vector<Point>& corners, Point point)
             std::clamp((to.x * side.x + to.y * side.y) / (side.x * side.x + side.y * side.y), 0.0f, 1.0f);
         nearest = std::min(nearest, std::hypot(to.x - side.x * along, to.y - side.y * along));
         if ((a.y > point.y) != (b.y > point.y) && point.x < side.x * to.y / side.y + a.x)
-        {
             inside = !inside;
-        }
     }
     return inside ? -nearest : nearest;
 }
@@ -103,9 +101,7 @@ WindowImage PaintCursor(bool pressed)
     const float size = pressed ? 0.86f : 1.0f;
     std::vector<Point> arrow = {{0, 0}, {0, 20}, {5, 15.5f}, {8.5f, 23}, {12, 21.4f}, {8.6f, 14}, {15, 13.6f}};
     for (Point& corner : arrow)
-    {
         corner = {corner.x * size + c_cursorTip, corner.y * size + c_cursorTip};
-    }
     const auto outline = [arrow](Point point) { return DistanceToPolygon(arrow, point) - 1.7f; };
     const auto face = [arrow](Point point) { return DistanceToPolygon(arrow, point); };
     const Paint colour = pressed ? Paint{0xf7, 0xcf, 0x3c} : Paint{0xff, 0xf6, 0xe0};

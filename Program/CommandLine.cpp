@@ -23,12 +23,8 @@ bool ParseCommandLine(int argc, const char* const* argv, SWindowConfig& config, 
 
     std::vector<std::string> arguments(argv + 1, argv + argc);
     for (std::string& argument : arguments)
-    {
         if (argument.starts_with('+'))
-        {
             argument.replace(0, 1, "--");
-        }
-    }
     try
     {
         options::variables_map given;

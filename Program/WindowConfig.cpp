@@ -13,14 +13,10 @@ bool ReadWholeFile(const std::string& path, std::string& text)
 {
     std::FILE* file = OpenRegularFile(path, "rb");
     if (!file)
-    {
         return false;
-    }
     char buffer[4096];
     for (size_t count; (count = std::fread(buffer, 1, sizeof(buffer), file)) > 0;)
-    {
         text.append(buffer, count);
-    }
     const bool good = std::ferror(file) == 0;
     std::fclose(file);
     return good;
@@ -37,13 +33,9 @@ std::string SWindowConfig::GetConfigPath()
 void SWindowConfig::SetTextureResolution(const std::string& name)
 {
     if (name == "high")
-    {
         textureResolution = c_highTextures;
-    }
     else if (name == "ultra")
-    {
         textureResolution = c_ultraTextures;
-    }
 }
 
 bool SWindowConfig::LoadConfig()
@@ -52,9 +44,7 @@ bool SWindowConfig::LoadConfig()
     JsonValue value;
     const std::string path = GetConfigPath();
     if (path.empty() || !ReadWholeFile(path, text) || !ParseJson(text, value) || !value.is_object())
-    {
         return false;
-    }
     JSON_PropertyReader reader;
     reader.SetObjects(value.get_ptr<const JsonObject*>());
     reader.TryGetValue(windowed, "windowed");
@@ -72,9 +62,7 @@ bool SWindowConfig::SaveConfig() const
 {
     const std::string path = GetConfigPath();
     if (path.empty() || !MakeFolder(path.substr(0, path.rfind('/'))))
-    {
         return false;
-    }
     const OrderedJson value = {
         {"windowed", windowed}, {"resx", resx},
         {"resy", resy},         {"posx", posx},

@@ -32,9 +32,7 @@ void EnterAssetsFolder()
 {
     std::error_code ignored;
     if (!std::filesystem::exists("Assets/PWAR.jet", ignored))
-    {
         std::filesystem::current_path(GetExecutableFolder() + "/run", ignored);
-    }
 }
 
 // Two players' games can stand side by side: whoever isn't player 1 is named.
@@ -51,9 +49,7 @@ void SavePlacement(CMainWindow& window, bool& windowed, SWindowConfig& config)
     const bool chosen = config.windowed;
     config.SetPlacement(window.GetPlacement());
     if (config.windowed == std::exchange(windowed, config.windowed))
-    {
         config.windowed = chosen;
-    }
     config.SaveConfig();
 }
 
@@ -65,9 +61,7 @@ void RunMainLoop(CMainWindow& window, CApp& app, SWindowConfig& config)
         AddConsoleInput(ReadTypedLines());
         window.RunFrame(app);
         if (window.TakePlacementChange())
-        {
             SavePlacement(window, windowed, config);
-        }
         window.SleepRestOfFrame();
     }
     SavePlacement(window, windowed, config);
@@ -95,9 +89,7 @@ int RunGame(CMainWindow& window, SWindowConfig& config, int textureResolution, c
     std::string failure;
     const bool canDraw = app->StartRenderThread(window.GetInfo());
     if (settings.maxTextureSize < c_ultraTextureSide)
-    {
         settings.textureResolution = c_highTextures;
-    }
     if (!canDraw)
     {
         failure = "Failure creating basic OpenGL context";
@@ -148,9 +140,7 @@ int main(int argc, char** argv)
 
     SWindowConfig config;
     if (const Rect desktop = ScreenOf({}); desktop.width > 0 && desktop.width <= c_smallDesktop)
-    {
         config.SetTextureResolution("high");
-    }
     config.LoadConfig();
     SWindowConfig asked = config; // for this run only
     ParseCommandLine(argc, argv, asked, commandLine, failure);

@@ -85,13 +85,9 @@ eWindowEdge DraggedEdge(const Rect& before, const Rect& now)
     const bool right = before.x + before.width != now.x + now.width;
     const bool bottom = before.y + before.height != now.y + now.height;
     if (top)
-    {
         return left ? eWindowEdge::TopLeft : (right ? eWindowEdge::TopRight : eWindowEdge::Top);
-    }
     if (bottom)
-    {
         return left ? eWindowEdge::BottomLeft : (right ? eWindowEdge::BottomRight : eWindowEdge::Bottom);
-    }
     return left ? eWindowEdge::Left : (right ? eWindowEdge::Right : eWindowEdge::None);
 }
 
@@ -104,14 +100,10 @@ std::string CMainWindow::CheckOpenGLVersion(const std::string& version)
     {
         const auto result = std::from_chars(version.data(), version.data() + 3, number);
         if (result.ec != std::errc())
-        {
             QZLog("Unable to parse GL version: %s", version);
-        }
     }
     if (number >= c_oldestOpenGL)
-    {
         return {};
-    }
     return StringHelper::Format("This game requires OpenGL %.1f or greater to run. Current version: [%s]. Please try "
                                 "updating your graphics drivers",
                                 c_oldestOpenGL, version);
@@ -133,9 +125,7 @@ Rect CMainWindow::MoveIntoView(Rect window, const std::vector<Rect>& screens)
     const auto area = [&](const Rect& screen) { return SharedArea(window, screen); };
     const auto screen = std::ranges::max_element(screens, {}, area);
     if (screen == screens.end() || area(*screen) == 0)
-    {
         return window; // it will be centred
-    }
     const auto isShown = [&](int x, int y) {
         return std::ranges::any_of(screens, [&](const Rect& one) { return SharedArea({x, y, 1, 1}, one) > 0; });
     };
@@ -182,9 +172,7 @@ bool CMainWindow::Open(const std::string& title, const SWindowPlacement& placeme
     const std::string version = ProbeOpenGL(&failure);
     m_openError = failure != ProbeFailure::None ? TextOf(failure) : CheckOpenGLVersion(version);
     if (!m_openError.empty())
-    {
         return false;
-    }
     const Rect client = ChooseWindowRect();
     if (!OpenWindow(title, client, !m_placement.windowed))
     {
@@ -216,9 +204,7 @@ void CMainWindow::RunFrame(CApp& app)
     app.Update();
     CApp::PostFrame();
     if (app.IsQuitRequested())
-    {
         m_running = false;
-    }
 }
 
 void CMainWindow::SleepRestOfFrame()
@@ -226,9 +212,7 @@ void CMainWindow::SleepRestOfFrame()
     const double now = GetHighResolutionTime();
     m_nextFrame = std::max(m_nextFrame + c_frameLength, now);
     if (m_nextFrame > now)
-    {
         SleepSeconds(m_nextFrame - now);
-    }
 }
 
 void CMainWindow::QueueEvent(const Event& event)
@@ -237,22 +221,16 @@ void CMainWindow::QueueEvent(const Event& event)
     const bool merges =
         event.kind == EventKind::PointerMove || event.kind == EventKind::Moved || event.kind == EventKind::Resized;
     if (merges && !m_waiting.empty() && m_waiting.back().kind == event.kind)
-    {
         m_waiting.back() = event;
-    }
     else
-    {
         m_waiting.push_back(event);
-    }
 }
 
 bool CMainWindow::MustWait(const Event& event) const
 {
     if (event.kind == EventKind::PointerMove || event.kind == EventKind::PointerDown ||
         event.kind == EventKind::PointerUp)
-    {
         return m_pointerChanged;
-    }
     const bool changes = IsKeyEvent(event) && m_heldKeys[KeyIndex(event)] != IsDownEvent(event);
     return changes && m_changedKeys[KeyIndex(event)];
 }
@@ -266,9 +244,7 @@ void CMainWindow::HandOutEvents(CApp& app)
         SetCursorMode(app);
     }
     for (Event event; NextEvent(event);)
-    {
         QueueEvent(event);
-    }
     m_pointerChanged = false;
     m_changedKeys.reset();
     while (!m_waiting.empty() && !MustWait(m_waiting.front()))
@@ -317,9 +293,7 @@ void CMainWindow::HandOut(const Event& event, CApp& app)
         m_heldKeys[key] = IsDownEvent(event);
     }
     if (app.input)
-    {
         FeedInput(event, *app.input);
-    }
 }
 
 void CMainWindow::FeedInput(const Event& event, CInput& input) const
@@ -393,9 +367,7 @@ void CMainWindow::NoteDrag()
 void CMainWindow::SettleDrag()
 {
     if (m_lastDragStep < 0.0 || GetHighResolutionTime() - m_lastDragStep < c_dragPause || IsMouseHeld())
-    {
         return;
-    }
     const Rect now = WindowRect();
     const bool byPlayer = m_dragSteps >= c_dragSteps && !IsWindowTiled();
     const bool sized = now.width != m_settled.width || now.height != m_settled.height;
@@ -404,9 +376,7 @@ void CMainWindow::SettleDrag()
         const SWindowFrame dragged = {now.x, now.y, now.x + now.width, now.y + now.height};
         const SWindowFrame fitted = ConstrainAspect(dragged, DraggedEdge(m_settled, now));
         if (fitted != dragged)
-        {
             SetWindowMode(false, {fitted.left, fitted.top, fitted.right - fitted.left, fitted.bottom - fitted.top});
-        }
     }
     m_settled = WindowRect();
     m_lastDragStep = -1.0;

@@ -8,9 +8,7 @@
 void ApplyLetterbox(int clientWidth, int clientHeight, SWindowInfo& window, CScreenSettings& settings)
 {
     if (clientWidth < 1 || clientHeight < 1)
-    {
         return;
-    }
     const float w = static_cast<float>(clientWidth);
     const float h = static_cast<float>(clientHeight);
     const float aspect = w / h;
@@ -71,9 +69,7 @@ SWindowFrame ConstrainAspect(SWindowFrame client, eWindowEdge edge)
     const float w = static_cast<float>(client.right - client.left);
     const float h = static_cast<float>(client.bottom - client.top);
     if (edge == eWindowEdge::None || w < 1.0f || h < 1.0f)
-    {
         return client;
-    }
     if (w / h > widest)
     {
         const int32_t width = static_cast<int32_t>(h * widest);

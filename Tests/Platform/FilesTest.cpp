@@ -53,14 +53,10 @@ TEST(Files, AreFoundInAnyLetterCase)
     ASSERT_TRUE(MakeFolder("Assets/JSON"));
     ASSERT_TRUE(MakeFolder("Assets\\JSON"));
     for (const char* name : {"b.json", "A.json", "_c.json", "a.JSON"})
-    {
         ReplaceFile(std::string("Assets/JSON/") + name, name);
-    }
     std::string names;
     for (const FolderEntry& entry : ListFolder("Assets/JSON"))
-    {
         names += entry.name + " ";
-    }
     EXPECT_EQ(names, "A.json a.JSON b.json _c.json ");
     EXPECT_TRUE(ListFolder("Assets").at(0).isFolder);
     EXPECT_TRUE(ListFolder("missing").empty());

@@ -80,9 +80,7 @@ TEST(MainWindow, NoClickIsLostAndNoKeyTypedOutOfTurn)
         app.input = &input;
         CMainWindow window;
         for (const Event& event : test.events)
-        {
             window.QueueEvent(event);
-        }
         for (const std::string& frame : test.frames)
         {
             input.text.clear();
@@ -166,7 +164,5 @@ TEST(MainWindow, AWindowFromALargerDesktopIsMovedIntoView)
         {{}, {10, 10, 800, 600}, {10, 10, 800, 600}},
     };
     for (const auto& test : cases)
-    {
         EXPECT_EQ(CMainWindow::MoveIntoView(test.saved, test.screens), test.opened) << test.saved.x;
-    }
 }

@@ -63,7 +63,5 @@ TEST(WindowInfo, DraggedEdgeDecidesWhichSideGivesWay)
         {{0, 0, 1600, 450}, eWindowEdge::None, {0, 0, 1600, 450}},
     };
     for (const auto& test : cases)
-    {
         EXPECT_EQ(ConstrainAspect(test.dragged, test.edge), test.fitted) << static_cast<int>(test.edge);
-    }
 }
