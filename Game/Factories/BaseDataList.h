@@ -58,10 +58,10 @@ public:
     unsigned int GetCount() const { return static_cast<unsigned int>(m_records.size()); }
 
     // The values first, then the files whose names they have not taken. True when anything changed.
-    virtual bool Build(const JsonArray& values, const std::string& folder, CGameSystemPointers* registry, bool force)
+    virtual bool Build(const JsonArray& values, const std::string& folder, CGameSystemPointers* systems, bool force)
     {
         const bool rebuilt = RebuildCache(values, force);
-        return BuildFromFolderData(folder, registry) || rebuilt;
+        return BuildFromFolderData(folder, systems) || rebuilt;
     }
 
     // Replaces all records, unless the values are those of last time. True when it did.
@@ -79,10 +79,10 @@ public:
     }
 
     // Adds the files of the folder's cache list. True when there was one to add.
-    bool BuildFromFolderData(const std::string& folder, CGameSystemPointers* registry)
+    bool BuildFromFolderData(const std::string& folder, CGameSystemPointers* systems)
     {
         m_folder = folder;
-        Bind(registry);
+        Bind(systems);
         const size_t countBefore = m_records.size();
         int position = static_cast<int>(m_byKey.size());
         for (const std::string& file : ReadCacheList())

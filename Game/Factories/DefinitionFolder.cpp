@@ -9,7 +9,7 @@
 
 CTextureManager* CDefinitionFolder::GetTextureManager() const
 {
-    return m_registry ? m_registry->textureManager : nullptr;
+    return m_systems ? m_systems->textureManager : nullptr;
 }
 
 void CDefinitionFolder::ParseFile(const std::string& name, const Parser& parse)
@@ -25,7 +25,7 @@ void CDefinitionFolder::ParseObject(const JsonObject& object, const std::string&
 
 JsonObject CDefinitionFolder::ReadJsonFile(const std::string& path) const
 {
-    return CJSONWrapper(m_registry ? m_registry->fileIO : nullptr).ReadObject(path, false);
+    return CJSONWrapper(m_systems ? m_systems->fileIO : nullptr).ReadObject(path, false);
 }
 
 void CDefinitionFolder::Parse(const JsonObject& object, SReading reading, const Parser& parse)

@@ -18,8 +18,8 @@ public:
     virtual ~CDefinitionFolder() = default;
 
     // Before the first file is read. The registry outlives the factory.
-    void Bind(CGameSystemPointers* registry) { m_registry = registry; }
-    CGameSystemPointers* GetRegistry() const { return m_registry; }
+    void Bind(CGameSystemPointers* systems) { m_systems = systems; }
+    CGameSystemPointers* GetSystems() const { return m_systems; }
     // Null where nothing is drawn.
     CTextureManager* GetTextureManager() const;
     const std::string& GetFolder() const { return m_folder; }
@@ -38,7 +38,7 @@ protected:
     void ReportBroken(const std::exception& reason) const;
     void ReportNoInfo(const std::string& name) const;
 
-    CGameSystemPointers* m_registry = nullptr;
+    CGameSystemPointers* m_systems = nullptr;
     std::string m_folder; // ends with "/"
 
 private:

@@ -161,11 +161,11 @@ void CGameSystemPointers::WireSystems()
     weaponTaskManager->SetGameSystemPointers(this);
     towerManager->SetGameSystemPointers(this);
     roundManager->SetGameSystemPointers(this);
-    pathManager->gameSystems = this;
+    pathManager->systems = this;
     manualWeaponManager->SetGameSystemPointers(this);
     aircraftManager->SetGameSystemPointers(this);
     profile->SetPointers(this);
-    socialLeaderboard->gameSystems = this;
+    socialLeaderboard->systems = this;
     for (CDefinitionFolder* const factory :
          std::initializer_list<CDefinitionFolder*>{towerFactory, weaponFactories[0], plimbFactory, roundFactory,
                                                    upgradeFactory, specialtyFactory, labFactory, plimbAbilityFactory})

@@ -39,7 +39,7 @@ public:
 
     bool active = true;  // until a game starts
     int32_t pending = 0; // requests on their way
-    CGameSystemPointers* gameSystems = nullptr;
+    CGameSystemPointers* systems = nullptr;
 
 private:
     mutable std::recursive_mutex m_scoreLock;

@@ -122,7 +122,7 @@ std::unique_ptr<SPlimbInfo> CPlimbFactory::Create(const JsonObject& object)
         return nullptr;
     info->prototype = std::make_unique<CPlimb>();
     info->prototype->info = info.get();
-    info->prototype->systems = m_registry;
+    info->prototype->systems = m_systems;
     info->prototype->isBoss = info->type == PLIMB_REVORIZEZU || IsBossType(info->type);
     try
     {
@@ -141,7 +141,7 @@ void CPlimbFactory::ReadPlimb(const JsonObject& object, SPlimbInfo& info) const
     const JSON_PropertyReader reader = ReaderOf(object);
     CPlimb& prototype = *info.prototype;
     reader.GetFlags(prototype.statusImmunity, this, CATEGORY_STATUS_EFFECT, "StatusImmunity");
-    reader.GetFlags(prototype.damageImmunity, m_registry->weaponFactories[0], CWeaponFactory::CATEGORY_DAMAGE_TYPE,
+    reader.GetFlags(prototype.damageImmunity, m_systems->weaponFactories[0], CWeaponFactory::CATEGORY_DAMAGE_TYPE,
                     "DamageImmunity");
     reader.GetValue(info.rbe, "RBE");
     reader.GetValue(info.initialHealth, "InitialHealth");
@@ -202,9 +202,9 @@ std::unique_ptr<CPlimb> CPlimbFactory::Instantiate(SPlimbInfo* info, int)
         return nullptr;
     auto plimb = std::make_unique<CPlimb>();
     plimb->info = info;
-    plimb->systems = m_registry;
+    plimb->systems = m_systems;
     plimb->CopyFrom(*info->prototype);
-    const CBossManager::BossAttackData& attack = m_registry->bossManager->GetCurrentAttack();
+    const CBossManager::BossAttackData& attack = m_systems->bossManager->GetCurrentAttack();
     if (plimb->isBoss && attack.bossHealth > 0.0f) // outside an event a boss has the health of its file
         info->initialHealth = attack.bossHealth;
     plimb->health = GetStartHealth(*info);
@@ -218,7 +218,7 @@ std::unique_ptr<CPlimb> CPlimbFactory::Instantiate(SPlimbInfo* info, int)
 
 float CPlimbFactory::GetStartHealth(SPlimbInfo& info) const
 {
-    const CGameRules* rules = m_registry->gameRules;
+    const CGameRules* rules = m_systems->gameRules;
     if (!rules)
         return info.initialHealth;
     if (info.type == PLIMB_GOLDEN)
@@ -227,7 +227,7 @@ float CPlimbFactory::GetStartHealth(SPlimbInfo& info) const
             QZLog("Plimb Hunt :  Invalid health (less than 10 - it has 10 hit point and drops!)");
         info.initialHealth = std::max(rules->plimbHuntPlimbStartHealth, c_leastGoldenHealth);
     }
-    const int32_t round = m_registry->roundManager ? m_registry->roundManager->GetRoundNumber() : 0;
+    const int32_t round = m_systems->roundManager ? m_systems->roundManager->GetRoundNumber() : 0;
     return info.initialHealth * rules->GetRoundScaleFactor(info.type, round);
 }
 
@@ -236,8 +236,8 @@ void CPlimbFactory::ApplyAbilities(CPlimb& plimb, const SBossAttack& attack)
     for (uint32_t kind :
          {PLIMB_ABILITY_SPAWN, PLIMB_ABILITY_STUN_TOWERS, PLIMB_ABILITY_SLOW_TOWERS, PLIMB_ABILITY_SHIELD})
         if (plimb.abilityFlags & kind)
-            m_registry->bossAbilities->Add(
-                MakeAbility(kind, *m_registry->plimbAbilityFactory->GetInfoByFlag(kind), plimb, attack));
+            m_systems->bossAbilities->Add(
+                MakeAbility(kind, *m_systems->plimbAbilityFactory->GetInfoByFlag(kind), plimb, attack));
 }
 
 void CPlimbFactory::SpawnChildren(const CPlimb& parent, std::vector<std::unique_ptr<CPlimb>>& out)

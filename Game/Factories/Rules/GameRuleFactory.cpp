@@ -142,13 +142,13 @@ void CGameRuleFactory::Apply(const JsonObject& object, SGameRulesInfo& record, b
         ReadRuleValues(reader, record);
         if (const JsonObject* reward = FindObject(reader, "Reward"))
             ReadReward(ReaderOf(*reward, adjust), record);
-        adding.TryGetFlags(record.plimbsForcedCamo, m_registry->plimbFactory, CPlimbFactory::CATEGORY_PLIMB_TYPE,
+        adding.TryGetFlags(record.plimbsForcedCamo, m_systems->plimbFactory, CPlimbFactory::CATEGORY_PLIMB_TYPE,
                            "PlimbsForcedCamo");
         ReadLevelOffsets(reader, adjust, record);
         ReadUpgradeLimits(reader, record);
-        adding.TryGetFlags(record.lockedTowers, m_registry->towerFactory, CTowerFactory::CATEGORY_TOWER_TYPE,
+        adding.TryGetFlags(record.lockedTowers, m_systems->towerFactory, CTowerFactory::CATEGORY_TOWER_TYPE,
                            "LockedTowers");
-        ReadHealthModifiers(reader, adjust, *m_registry->plimbFactory, record);
+        ReadHealthModifiers(reader, adjust, *m_systems->plimbFactory, record);
         ReadCashModifiers(reader, record);
     }
     catch (const JSON_PropertyException& reason)
@@ -165,15 +165,15 @@ std::unique_ptr<CGameRules> CGameRuleFactory::Instantiate(SGameRulesInfo* info, 
         return nullptr;
     }
     auto rules = std::make_unique<CGameRules>(*info);
-    if (m_registry->storeInterface && !m_registry->storeInterface->standardRewards)
+    if (m_systems->storeInterface && !m_systems->storeInterface->standardRewards)
         rules->rewardFactor = c_generousRewardFactor;
     return rules;
 }
 
-uint32_t CGameRuleFactory::GetZoderiVerurReward(CGameSystemPointers* registry, const SGameScreenPacket& packet,
+uint32_t CGameRuleFactory::GetZoderiVerurReward(CGameSystemPointers* systems, const SGameScreenPacket& packet,
                                                 float share)
 {
-    CGameRuleFactory factory(registry);
+    CGameRuleFactory factory(systems);
     const std::unique_ptr<CGameRules> rules = factory.Instantiate(factory.LoadModeFiles(packet.modeFiles), 0);
     const uint32_t reward = ClampToUnsigned(rules->zoderiVerurMultiplier * rules->rewardFactor *
                                             rules->modeZoderiVerurMultiplier * static_cast<float>(rules->zoderiVerur));

@@ -9,12 +9,12 @@ struct SGameScreenPacket;
 class CGameRuleFactory : public CModeFileFactory<SGameRulesInfo, CGameRules>
 {
 public:
-    explicit CGameRuleFactory(CGameSystemPointers* registry = nullptr) : CModeFileFactory(registry) {}
+    explicit CGameRuleFactory(CGameSystemPointers* systems = nullptr) : CModeFileFactory(systems) {}
 
     void Apply(const JsonObject& object, SGameRulesInfo& record, bool adjust) override;
     std::unique_ptr<CGameRules> Instantiate(SGameRulesInfo* info, int context) override;
 
     // What winning a game of this packet pays; a second win pays only a share.
-    static uint32_t GetZoderiVerurReward(CGameSystemPointers* registry, const SGameScreenPacket& packet,
+    static uint32_t GetZoderiVerurReward(CGameSystemPointers* systems, const SGameScreenPacket& packet,
                                          float share = 1.0f);
 };

@@ -10,15 +10,15 @@ namespace
 {
 
 // A player who has brought an agent to its highest level is given the Pro version.
-uint64_t GetGrantedType(const std::string& name, const CGameSystemPointers& registry)
+uint64_t GetGrantedType(const std::string& name, const CGameSystemPointers& systems)
 {
-    const CTowerFactory& towers = *registry.towerFactory;
+    const CTowerFactory& towers = *systems.towerFactory;
     const uint64_t type = towers.GetTypeByName(name);
-    const bool earnedPro = towers.IsNonProTower(type) && registry.profile && registry.profile->IsTowerAtMaxLevel(type);
+    const bool earnedPro = towers.IsNonProTower(type) && systems.profile && systems.profile->IsTowerAtMaxLevel(type);
     return earnedPro ? towers.GetProVersion(type) : type;
 }
 
-void ReadSetupInventory(const JSON_PropertyReader& reader, const CGameSystemPointers& registry, SGameSetup& setup)
+void ReadSetupInventory(const JSON_PropertyReader& reader, const CGameSystemPointers& systems, SGameSetup& setup)
 {
     std::vector<JsonObject> entries;
     reader.TryGetValue(entries, "Inventory");
@@ -28,7 +28,7 @@ void ReadSetupInventory(const JSON_PropertyReader& reader, const CGameSystemPoin
         std::string type;
         int amount = 0;
         if (ReaderOf(entry).TryGetValue(type, "Type") && ReaderOf(entry).TryGetValue(amount, "Amount"))
-            granted.push_back({GetGrantedType(type, registry), std::max(amount, 0)});
+            granted.push_back({GetGrantedType(type, systems), std::max(amount, 0)});
     }
     setup.inventory.insert(setup.inventory.begin(), granted.begin(), granted.end());
 }
@@ -61,7 +61,7 @@ void CGameSetupFactory::Apply(const JsonObject& object, SGameSetup& record, bool
         reader.TryGetValue(record.health, "Health");
         reader.TryGetValue(record.money, "Money");
         reader.TryGetValue(record.startRound, "StartRound");
-        ReadSetupInventory(reader, *m_registry, record);
+        ReadSetupInventory(reader, *m_systems, record);
         ReadSetupTowers(reader, record);
         std::vector<std::string> roundFiles;
         reader.TryGetValue(roundFiles, "RoundFiles");

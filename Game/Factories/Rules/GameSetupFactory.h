@@ -32,7 +32,7 @@ struct SGameSetup
 class CGameSetupFactory : public CModeFileFactory<SGameSetup, SGameSetup>
 {
 public:
-    explicit CGameSetupFactory(CGameSystemPointers* registry = nullptr) : CModeFileFactory(registry) {}
+    explicit CGameSetupFactory(CGameSystemPointers* systems = nullptr) : CModeFileFactory(systems) {}
 
     void Apply(const JsonObject& object, SGameSetup& record, bool adjust) override;
     // A copy.

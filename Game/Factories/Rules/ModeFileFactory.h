@@ -14,10 +14,10 @@ constexpr const char* c_GameModeFolder = "Assets/JSON/GameModeDefinitions/";
 template <class Info, class Product> class CModeFileFactory : public CBaseFactory<Info, Product>
 {
 public:
-    explicit CModeFileFactory(CGameSystemPointers* registry)
+    explicit CModeFileFactory(CGameSystemPointers* systems)
     {
         this->m_folder = c_GameModeFolder;
-        this->Bind(registry);
+        this->Bind(systems);
     }
 
     // One of this factory's records, or null.

@@ -125,7 +125,7 @@ SRoundInfo CRoundFactory::ReadRound(const JsonObject& object) const
         reader.GetValue(count, "Count");
         reader.GetValue(wave.startTime, "StartTime");
         reader.GetValue(wave.duration, "Duration");
-        wave.kind = m_registry->plimbFactory->GetTypeByName(type);
+        wave.kind = m_systems->plimbFactory->GetTypeByName(type);
         wave.count = static_cast<uint32_t>(std::max(count, 0));
         wave.duration = std::max(wave.duration, c_shortestWave);
         ApplyGameRules(wave);
@@ -135,7 +135,7 @@ SRoundInfo CRoundFactory::ReadRound(const JsonObject& object) const
 
 void CRoundFactory::ApplyGameRules(SWaveInfo& wave) const
 {
-    const CGameRules* rules = m_registry->gameRules;
+    const CGameRules* rules = m_systems->gameRules;
     if (!rules)
         return;
     if (wave.kind >= PLIMB_RED && wave.kind <= PLIMB_ZUVA)
@@ -171,8 +171,8 @@ std::unique_ptr<CRound> CRoundFactory::BuildRound(const SRoundInfo& info) const
     round->waves.reserve(info.waves.size());
     for (const SWaveInfo& wave : info.waves)
     {
-        round->waves.emplace_back(wave, m_registry);
-        if (const SPlimbInfo* plimb = m_registry->plimbFactory->GetInfoByType(wave.kind))
+        round->waves.emplace_back(wave, m_systems);
+        if (const SPlimbInfo* plimb = m_systems->plimbFactory->GetInfoByType(wave.kind))
             round->totalRBE += plimb->rbe * wave.count;
     }
     return round;

@@ -55,7 +55,7 @@ std::unique_ptr<SLabInfo> CLabFactory::Create(const JsonObject& object)
         std::vector<JsonObject> levels;
         reader.GetValue(levels, "Upgrades");
         for (const JsonObject& level : levels)
-            info->levels.push_back(ReadLabLevel(level, *m_registry->towerFactory));
+            info->levels.push_back(ReadLabLevel(level, *m_systems->towerFactory));
     }
     catch (const JSON_PropertyException& reason)
     {

@@ -5,8 +5,8 @@
 
 void CInventoryTowerRoundBonus::Apply()
 {
-    if (!m_registry->currentGame)
+    if (!m_systems->currentGame)
         return;
     for (uint32_t i = 0; i < m_count; ++i)
-        m_registry->currentGame->AddInventoryTower(m_towerType);
+        m_systems->currentGame->AddInventoryTower(m_towerType);
 }

@@ -16,15 +16,15 @@ public:
 class CInventoryTowerRoundBonus : public CRoundBonus
 {
 public:
-    CInventoryTowerRoundBonus(CGameSystemPointers* registry, uint64_t towerType, uint32_t count)
-        : m_registry(registry), m_towerType(towerType), m_count(count)
+    CInventoryTowerRoundBonus(CGameSystemPointers* systems, uint64_t towerType, uint32_t count)
+        : m_systems(systems), m_towerType(towerType), m_count(count)
     {
     }
 
     void Apply() override;
 
 private:
-    CGameSystemPointers* m_registry;
+    CGameSystemPointers* m_systems;
     uint64_t m_towerType;
     uint32_t m_count;
 };

@@ -39,7 +39,7 @@ std::unique_ptr<CSpecialtyInfo> CSpecialtyFactory::Create(const JsonObject& obje
         reader.GetValue(info->building, "Building");
         reader.GetValue(info->prices, "Prices");
         if (reader.TryGetValue(info->relatedTowerName, "RelatedTower"))
-            info->relatedTower = m_registry->towerFactory->GetTypeByName(info->relatedTowerName);
+            info->relatedTower = m_systems->towerFactory->GetTypeByName(info->relatedTowerName);
         const JSON_PropertyReader effects = ReaderOf(RequireObject(reader, "Effects"));
         for (const char* key : {"I", "II", "III", "IV", "X"})
             if (const JsonObject* tier = FindObject(effects, key))
@@ -72,7 +72,7 @@ SSpecialtyTierInfo CSpecialtyFactory::ReadTier(const JsonObject& object) const
 void CSpecialtyFactory::ReadTierModifier(const JsonObject& object, SSpecialtyTierInfo& tier) const
 {
     SWeaponSlotModifierInfo read;
-    m_registry->towerFactory->ReadStatModifier(object, &read.modifier, &read.filter);
+    m_systems->towerFactory->ReadStatModifier(object, &read.modifier, &read.filter);
     if (!ReaderOf(object).TryGetValue(read.slotIndex, "WeaponSlotIndex"))
     {
         tier.towerModifiers.push_back({std::move(read.modifier), std::move(read.filter)});
@@ -92,9 +92,9 @@ void CSpecialtyFactory::ReadInventoryBonus(const JsonObject& object, SSpecialtyT
     uint64_t type = 0;
     uint32_t count = 0;
     reader.GetValue(occasions, "ApplyOn");
-    reader.GetFlags(type, m_registry->towerFactory, CTowerFactory::CATEGORY_TOWER_TYPE, "TowerType");
+    reader.GetFlags(type, m_systems->towerFactory, CTowerFactory::CATEGORY_TOWER_TYPE, "TowerType");
     reader.GetValue(count, "TowerCount");
-    const auto bonus = std::make_shared<CInventoryTowerRoundBonus>(m_registry, type, count);
+    const auto bonus = std::make_shared<CInventoryTowerRoundBonus>(m_systems, type, count);
     if (std::ranges::count(occasions, "EveryNthRound"))
     {
         uint32_t period = 0;

@@ -96,11 +96,11 @@ std::unique_ptr<CBaseTower> CTowerFactory::Instantiate(STowerInfo* info, int own
     if (!info)
         return nullptr;
     std::unique_ptr<CBaseTower> tower = CopyPrototype(*info->prototype, owner);
-    tower->SetGameSystems(m_registry);
+    tower->SetGameSystems(m_systems);
 
-    const CGameProfile* game = m_registry->currentGame;
+    const CGameProfile* game = m_systems->currentGame;
     const bool isPartners = game && owner != game->m_coopRole;
-    const SLoadout loadout = isPartners ? GetPartnerLoadout(game->m_partner) : GetOwnLoadout(m_registry->profile);
+    const SLoadout loadout = isPartners ? GetPartnerLoadout(game->m_partner) : GetOwnLoadout(m_systems->profile);
     // The prototype has the first tiers of this player's buildings. The partner's machine has his there, and both must
     // arrive at the same modifiers in the same order.
     if (isPartners)
@@ -139,13 +139,13 @@ std::unique_ptr<CBaseTower> CTowerFactory::Instantiate(STowerInfo* info, int own
 CWeapon* CTowerFactory::AddWeaponToSlot(const STowerInfo* info, CBaseTower* tower, int slot, bool enabled,
                                         const std::string& weaponName, const std::string& typeName)
 {
-    if (!tower || !m_registry || slot < 0)
+    if (!tower || !m_systems || slot < 0)
         return nullptr;
     std::unique_ptr<CWeapon> weapon =
-        m_registry->GetWeaponFactory(tower->OwnerId)->InstantiateByName(typeName + "/" + weaponName, tower->OwnerId);
+        m_systems->GetWeaponFactory(tower->OwnerId)->InstantiateByName(typeName + "/" + weaponName, tower->OwnerId);
     if (!weapon)
         return nullptr;
-    weapon->GameSystems = m_registry;
+    weapon->GameSystems = m_systems;
     weapon->SetTower(tower, !m_buildingForCache);
     const auto index = static_cast<uint32_t>(slot);
     if (info && index < info->weaponOffsets.size())
@@ -158,7 +158,7 @@ CWeapon* CTowerFactory::AddWeaponToSlot(const STowerInfo* info, CBaseTower* towe
 
 CBaseTower* CTowerFactory::AddChildAircraft(CBaseTower* tower, const std::string& name, const std::string& extension)
 {
-    if (!tower || !m_registry)
+    if (!tower || !m_systems)
         return nullptr;
     STowerInfo* info = GetInfo(name + extension);
     if (!info || !info->prototype->IsAircraft)
@@ -166,16 +166,16 @@ CBaseTower* CTowerFactory::AddChildAircraft(CBaseTower* tower, const std::string
     CAircraft* aircraft = Instantiate(info, tower->OwnerId).release()->AsAircraft();
     aircraft->SetOwnerTower(tower);
     if (tower->IsInPlay)
-        m_registry->aircraftManager->Add(aircraft);
+        m_systems->aircraftManager->Add(aircraft);
     else if (!m_buildingForCache)
-        m_registry->aircraftManager->AddPreviewTower(aircraft);
+        m_systems->aircraftManager->AddPreviewTower(aircraft);
     return aircraft;
 }
 
 void CTowerFactory::ApplySpecialtyTowerModifiers(CBaseTower* tower, const std::string& building, int32_t tier,
                                                  bool skipEnds)
 {
-    CSpecialtyInfo* info = m_registry->specialtyFactory->GetInfo(building);
+    CSpecialtyInfo* info = m_systems->specialtyFactory->GetInfo(building);
     if (!tower || !info)
         return;
     std::span<const SSpecialtyTierInfo* const> chain = info->GetTierChain(tier);
@@ -189,7 +189,7 @@ void CTowerFactory::ApplySpecialtyTowerModifiers(CBaseTower* tower, const std::s
 
 void CTowerFactory::ApplySpecialtyWeaponModifiers(CBaseTower* tower, const std::string& building, int32_t tier)
 {
-    CSpecialtyInfo* info = m_registry->specialtyFactory->GetInfo(building);
+    CSpecialtyInfo* info = m_systems->specialtyFactory->GetInfo(building);
     if (!tower || !info)
         return;
     for (const SSpecialtyTierInfo* inForce : info->GetTierChain(tier))
@@ -205,7 +205,7 @@ void CTowerFactory::ApplySpecialtyWeaponModifiers(CBaseTower* tower, const std::
 
 void CTowerFactory::ApplyLabModifier(CBaseTower* tower, const std::string& item, uint32_t value)
 {
-    const SLabInfo* info = m_registry->labFactory->GetInfo(item + ".json");
+    const SLabInfo* info = m_systems->labFactory->GetInfo(item + ".json");
     const SLabLevelInfo* level = info ? info->GetLevel(info->GetLevelForValue(value)) : nullptr;
     if (tower && level && level->hasTowerModifier)
         tower->Modifiers.AddModifier(level->towerModifier, c_loadoutSlot);

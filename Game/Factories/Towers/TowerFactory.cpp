@@ -119,6 +119,6 @@ void CTowerFactory::CacheWeaponsForLevels(uint64_t type, uint32_t levelA, uint32
     for (const CBaseTower* carrier : armed)
         for (const auto& slot : carrier->WeaponSlots)
             if (slot->GetWeapon())
-                m_registry->GetWeaponFactory(0)->CloneWeaponTasks(*slot->GetWeapon(), tasks);
+                m_systems->GetWeaponFactory(0)->CloneWeaponTasks(*slot->GetWeapon(), tasks);
     m_buildingForCache = false;
 }

@@ -100,17 +100,17 @@ std::string CTowerFactory::GetTowerNameLocKey(uint64_t type) const
 
 std::string CTowerFactory::GetTowerName(uint64_t type) const
 {
-    return m_registry->loc->GetText(GetTowerNameLocKey(type));
+    return m_systems->loc->GetText(GetTowerNameLocKey(type));
 }
 
 std::string CTowerFactory::GetTowerNameCaps(uint64_t type) const
 {
-    return m_registry->loc->GetText(StringHelper::Format("LOC_%s_TOWER_CAPS", GetTypeName(type)));
+    return m_systems->loc->GetText(StringHelper::Format("LOC_%s_TOWER_CAPS", GetTypeName(type)));
 }
 
 std::string CTowerFactory::GetTowerDescription(uint64_t type) const
 {
-    return m_registry->loc->GetText(StringHelper::Format("LOC_TOWER_DESC_%s", GetTypeName(type)));
+    return m_systems->loc->GetText(StringHelper::Format("LOC_TOWER_DESC_%s", GetTypeName(type)));
 }
 
 std::string CTowerFactory::GetUpgradeNameLocKey(uint64_t type, SUpgradeReference upgrade) const
@@ -120,7 +120,7 @@ std::string CTowerFactory::GetUpgradeNameLocKey(uint64_t type, SUpgradeReference
 
 std::string CTowerFactory::GetUpgradeName(uint64_t type, SUpgradeReference upgrade) const
 {
-    return m_registry->loc->GetText(GetUpgradeNameLocKey(type, upgrade));
+    return m_systems->loc->GetText(GetUpgradeNameLocKey(type, upgrade));
 }
 
 std::string CTowerFactory::GetUpgradeDescriptionLocKey(uint64_t type, SUpgradeReference upgrade) const
@@ -131,5 +131,5 @@ std::string CTowerFactory::GetUpgradeDescriptionLocKey(uint64_t type, SUpgradeRe
 
 std::string CTowerFactory::GetUpgradeDescription(uint64_t type, SUpgradeReference upgrade) const
 {
-    return m_registry->loc->GetText(GetUpgradeDescriptionLocKey(type, upgrade));
+    return m_systems->loc->GetText(GetUpgradeDescriptionLocKey(type, upgrade));
 }

@@ -241,8 +241,8 @@ std::unique_ptr<STowerInfo> CTowerFactory::Create(const JsonObject& object)
     }
     // For towers that were built before this record was read, or taken over from a partner.
     AppendTargetModeFamily(info->selectableTargetModes, info->prototype->TargetMode);
-    if (m_registry->profile)
-        for (const std::string& building : m_registry->profile->Upgrades.Specialties)
+    if (m_systems->profile)
+        for (const std::string& building : m_systems->profile->Upgrades.Specialties)
             ApplySpecialtyTowerModifiers(info->prototype.get(), building, 1, false);
     return info;
 }
@@ -287,5 +287,5 @@ void CTowerFactory::ReadStatModifier(const JsonObject& object, CTowerStatModifie
         ReadWeaponSwitches(reader, *modifier);
     }
     if (filter)
-        m_registry->weaponFactories[0]->ReadTargetingFilter(ReaderOf(object), *filter);
+        m_systems->weaponFactories[0]->ReadTargetingFilter(ReaderOf(object), *filter);
 }

@@ -73,22 +73,22 @@ void CTowerFactory::CheckForUnlocks(uint64_t rank)
     ForEachBasicTower(*this,
                       [&](uint64_t type, const STowerInfo& info)
                       {
-                          const float xp = m_registry->profile->GetTowerXP(type);
-                          AnnounceTower(*m_registry, rank, type, info);
+                          const float xp = m_systems->profile->GetTowerXP(type);
+                          AnnounceTower(*m_systems, rank, type, info);
                           const bool isRoadItem = type == TOWER_ROAD_SPIKES || type == TOWER_EXPLODING_PINEAPPLE;
-                          if (!isRoadItem && !IsHiddenFrom(*m_registry->profile, type, info))
-                              AnnounceUpgrades(*m_registry, rank, type, info, xp);
+                          if (!isRoadItem && !IsHiddenFrom(*m_systems->profile, type, info))
+                              AnnounceUpgrades(*m_systems, rank, type, info, xp);
                       });
 }
 
 bool CTowerFactory::IsNewToPlayer(uint64_t type)
 {
-    return GetTowerInfo(type)->newTower && m_registry->profile->GetTowerXP(type) < c_newTowerXP;
+    return GetTowerInfo(type)->newTower && m_systems->profile->GetTowerXP(type) < c_newTowerXP;
 }
 
 int CTowerFactory::CountNewTowers()
 {
-    CPlayerProfileV1& profile = *m_registry->profile;
+    CPlayerProfileV1& profile = *m_systems->profile;
     int count = 0;
     ForEachBasicTower(*this, [&](uint64_t type, const STowerInfo& info)
                       { count += IsNewToPlayer(type) && !IsHiddenFrom(profile, type, info); });
@@ -98,7 +98,7 @@ int CTowerFactory::CountNewTowers()
 int CTowerFactory::CountUnviewedAgents() const
 {
     return static_cast<int>(std::ranges::count_if(c_announcedAgents, [this](uint64_t type)
-                                                  { return !m_registry->profile->IsAgentViewed(type); }));
+                                                  { return !m_systems->profile->IsAgentViewed(type); }));
 }
 
 void CTowerFactory::GetTowersUnlockedByPops(std::vector<uint64_t>& out)
@@ -123,5 +123,5 @@ float CTowerFactory::GetUpgradeProgress(const CBaseTower* tower, const STowerInf
                                                : GetGatewayXP(*info, UPGRADE_PATH_A, level);
     if (upper == 0.0f || upper == lower)
         return 1.0f;
-    return std::clamp((m_registry->profile->GetTowerXP(tower->Type) - lower) / (upper - lower), 0.0f, 1.0f);
+    return std::clamp((m_systems->profile->GetTowerXP(tower->Type) - lower) / (upper - lower), 0.0f, 1.0f);
 }

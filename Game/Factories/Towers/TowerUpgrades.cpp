@@ -50,9 +50,9 @@ bool CTowerFactory::ApplyUpgrade(const STowerInfo* info, CBaseTower* tower, SUpg
         return false;
     const std::string file = GetTypeName(tower->Type) + ".upgrades";
     const std::string& name = info->upgradeNames[upgrade.path][upgrade.level];
-    if (!m_registry->upgradeFactory->GetInfo(file))
+    if (!m_systems->upgradeFactory->GetInfo(file))
         return false;
-    const SUpgradeInfo* found = m_registry->upgradeFactory->FindUpgrade(file, name);
+    const SUpgradeInfo* found = m_systems->upgradeFactory->FindUpgrade(file, name);
     if (!found)
         return true;
     try
@@ -93,7 +93,7 @@ void CTowerFactory::ApplyWeaponUpgrade(CBaseTower* tower, const JsonObject& obje
         ReaderOf(object).TryGetValue(slots, "SlotIndices");
     for (int slot : slots)
         if (slotFilter == c_EverySlot || slotFilter == slot)
-            m_registry->GetWeaponFactory(tower->OwnerId)->ApplyUpgrade(tower->GetWeapon(slot), object, path);
+            m_systems->GetWeaponFactory(tower->OwnerId)->ApplyUpgrade(tower->GetWeapon(slot), object, path);
 }
 
 void CTowerFactory::ApplyTowerUpgrade(CBaseTower* tower, const STowerInfo* info, const std::string& typeName,
@@ -149,7 +149,7 @@ void CTowerFactory::ReplaceWeapons(CBaseTower& tower, const STowerInfo& info, co
         {
             const std::vector<std::string>& names = info.upgradeNames[path];
             for (size_t level = 0; level < names.size() && std::cmp_less(level, tower.GetUpgradeLevel(path)); ++level)
-                if (const SUpgradeInfo* owned = m_registry->upgradeFactory->FindUpgrade(file, names[level]))
+                if (const SUpgradeInfo* owned = m_systems->upgradeFactory->FindUpgrade(file, names[level]))
                     ApplyWeaponParts(tower, *owned, static_cast<int>(path), slot);
         }
         if (replaced && replaced->AllowFiringOnlyOnRoundStart && weapon->AllowFiringOnlyOnRoundStart)

@@ -124,7 +124,7 @@ void ReadMovementOfKind(const SMovementReader& reader, std::unique_ptr<CWeaponTa
 void CWeaponFactory::ReadMovement(const JSON_PropertyReader& reader,
                                   std::unique_ptr<CWeaponTaskMovement>& movement) const
 {
-    const SMovementReader keys = {reader, m_registry->towerFactory};
+    const SMovementReader keys = {reader, m_systems->towerFactory};
     uint32_t type = 0;
     reader.GetFlags(type, this, CATEGORY_MOVEMENT_TYPE, "Type");
     switch (type)

@@ -46,7 +46,7 @@ struct STaskReader : JSON_PropertyReader
 {
     STaskReader(const JsonObject& object, TASK_OPERATION operation, CWeaponFactory& factory)
         : JSON_PropertyReader(ReaderFor(object, operation)), object(object), operation(operation), factory(factory),
-          systems(*factory.GetRegistry())
+          systems(*factory.GetSystems())
     {
     }
 

@@ -75,10 +75,10 @@ CWeaponFactory::CWeaponFactory()
 
 CWeaponFactory::~CWeaponFactory() = default;
 
-std::unique_ptr<CWeaponFactory> CWeaponFactory::Copy(const CWeaponFactory& source, CGameSystemPointers* registry)
+std::unique_ptr<CWeaponFactory> CWeaponFactory::Copy(const CWeaponFactory& source, CGameSystemPointers* systems)
 {
     auto copy = std::make_unique<CWeaponFactory>();
-    copy->Bind(registry);
+    copy->Bind(systems);
     for (const auto& [name, info] : source.m_data->infos)
     {
         std::unique_ptr<SWeaponInfo>& own = copy->m_data->infos[name] = info->Clone();
@@ -127,9 +127,9 @@ std::unique_ptr<CWeapon> CWeaponFactory::ReadPrototype(const JSON_PropertyReader
     reader.GetValue(type, "Type");
     reader.TryGetValue(usesStore, "UsePlimbStore");
     std::unique_ptr<CWeapon> weapon =
-        usesStore ? std::make_unique<CPlimbStore>(m_registry, this) : std::make_unique<CWeapon>(m_registry, this);
+        usesStore ? std::make_unique<CPlimbStore>(m_systems, this) : std::make_unique<CWeapon>(m_systems, this);
     weapon->Type = static_cast<uint32_t>(StringToFlags(CATEGORY_WEAPON_TYPE, type));
-    ReadWeaponTargeting(reader, m_registry->towerFactory, *weapon);
+    ReadWeaponTargeting(reader, m_systems->towerFactory, *weapon);
     ReadWeaponTiming(reader, *weapon);
     ReadWeaponLimits(reader, *weapon);
     ReadWeaponLook(reader, GetTextureManager(), *weapon);
@@ -149,7 +149,7 @@ SWeaponInfo* CWeaponFactory::GetWeaponInfoForTower(uint64_t towerType, int32_t w
     m_infoByTypes.resize(size_t(c_towerTypeCount) * WEAPON_TYPE_COUNT);
     std::optional<SWeaponInfo*>& info = m_infoByTypes[towerBit * WEAPON_TYPE_COUNT + static_cast<size_t>(weaponType)];
     if (!info) // a missing file is not looked for again at every shot
-        info = GetInfo(m_registry->towerFactory->GetTypeName(towerType) + "/" +
+        info = GetInfo(m_systems->towerFactory->GetTypeName(towerType) + "/" +
                        FlagsToString(CATEGORY_WEAPON_TYPE, static_cast<uint64_t>(weaponType)) + ".weapon");
     return *info;
 }
@@ -174,10 +174,10 @@ void CWeaponFactory::ReadFilterRules(const JsonObject& rules, CTargetingFilter& 
         unsigned int category;
         FILTER_PROPERTY property;
     } kinds[] = {
-        {"TowerType", m_registry->towerFactory, CTowerFactory::CATEGORY_TOWER_TYPE, FILTER_TYPE},
-        {"PlimbType", m_registry->plimbFactory, CPlimbFactory::CATEGORY_PLIMB_TYPE, FILTER_TYPE},
-        {"StatusEffect", m_registry->plimbFactory, CPlimbFactory::CATEGORY_STATUS_EFFECT, FILTER_STATUS_EFFECT},
-        {"StatusImmunity", m_registry->plimbFactory, CPlimbFactory::CATEGORY_STATUS_EFFECT, FILTER_STATUS_IMMUNITY},
+        {"TowerType", m_systems->towerFactory, CTowerFactory::CATEGORY_TOWER_TYPE, FILTER_TYPE},
+        {"PlimbType", m_systems->plimbFactory, CPlimbFactory::CATEGORY_PLIMB_TYPE, FILTER_TYPE},
+        {"StatusEffect", m_systems->plimbFactory, CPlimbFactory::CATEGORY_STATUS_EFFECT, FILTER_STATUS_EFFECT},
+        {"StatusImmunity", m_systems->plimbFactory, CPlimbFactory::CATEGORY_STATUS_EFFECT, FILTER_STATUS_IMMUNITY},
         {"DamageImmunity", this, CATEGORY_DAMAGE_TYPE, FILTER_DAMAGE_IMMUNITY}};
     for (const auto& [key, names, category, property] : kinds)
         if (uint64_t mask = 0; ReaderOf(rules).TryGetFlags(mask, names, category, key))
@@ -186,5 +186,5 @@ void CWeaponFactory::ReadFilterRules(const JsonObject& rules, CTargetingFilter& 
 
 void CWeaponFactory::ReadSpriteList(const std::vector<std::string>& names, std::vector<SSpriteInfo*>& out) const
 {
-    m_registry->towerFactory->LookUpSpriteInfos(out, names, c_WeaponSheet);
+    m_systems->towerFactory->LookUpSpriteInfos(out, names, c_WeaponSheet);
 }

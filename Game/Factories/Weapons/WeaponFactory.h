@@ -46,7 +46,7 @@ public:
     CWeaponFactory();
     ~CWeaponFactory() override;
     // For the co-op partner: a factory with its own copy of every definition read so far, without a skin.
-    static std::unique_ptr<CWeaponFactory> Copy(const CWeaponFactory& source, CGameSystemPointers* registry);
+    static std::unique_ptr<CWeaponFactory> Copy(const CWeaponFactory& source, CGameSystemPointers* systems);
 
     // Null when a required key is missing.
     std::unique_ptr<SWeaponInfo> Create(const JsonObject& object) override;

@@ -219,7 +219,7 @@ void CWeaponFactory::CloneEnabledTasks(const SWeaponFiringContext& context, cons
             continue;
         CWeaponTask& copy = *out.emplace_back(original->Clone());
         copy.FiringContext = context;
-        copy.GameSystems = m_registry;
+        copy.GameSystems = m_systems;
         copy.Factory = this;
     }
 }

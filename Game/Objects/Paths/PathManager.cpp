@@ -80,14 +80,14 @@ bool CPathManager::Load(const std::string& baseName, const CVec2& offset, bool r
     }
 
     SetSpawnNode(0);
-    gameSystems->plimbManager->specialSpawnPath = m_specialPath.get();
-    SubscribeAll(gameSystems->eventManager);
+    systems->plimbManager->specialSpawnPath = m_specialPath.get();
+    SubscribeAll(systems->eventManager);
     return true;
 }
 
 bool CPathManager::LoadRoutes(const std::string& fileName, const CVec2& offset, bool reverse)
 {
-    if (!CSparseGraphHelper::Load(CJSONWrapper(gameSystems->fileIO), fileName, m_graph, offset, reverse))
+    if (!CSparseGraphHelper::Load(CJSONWrapper(systems->fileIO), fileName, m_graph, offset, reverse))
         return false;
     m_spawnNodes = FindSpawnNodes(m_graph, reverse);
     if (!m_spawnNodes.empty() &&
@@ -99,7 +99,7 @@ bool CPathManager::LoadRoutes(const std::string& fileName, const CVec2& offset, 
 
 bool CPathManager::LoadOppositeRoute(const std::string& fileName, const CVec2& offset, bool reverse)
 {
-    if (!CSparseGraphHelper::Load(CJSONWrapper(gameSystems->fileIO), fileName, m_oppositeGraph, offset, reverse))
+    if (!CSparseGraphHelper::Load(CJSONWrapper(systems->fileIO), fileName, m_oppositeGraph, offset, reverse))
         return false;
     if (const std::vector<int> spawnNodes = FindSpawnNodes(m_oppositeGraph, reverse); !spawnNodes.empty())
         m_specialPath = GetOppositePath(spawnNodes.front(), c_anyEnd);
@@ -110,7 +110,7 @@ bool CPathManager::LoadOppositeRoute(const std::string& fileName, const CVec2& o
 
 void CPathManager::Clear()
 {
-    if (CPlimbManager* plimbs = gameSystems ? gameSystems->plimbManager : nullptr)
+    if (CPlimbManager* plimbs = systems ? systems->plimbManager : nullptr)
         plimbs->defaultSpawnPath = plimbs->specialSpawnPath = plimbs->bossSpawnPath = nullptr;
     m_spawnNodes.clear();
     m_spawnIndex = -1;
@@ -150,7 +150,7 @@ void CPathManager::SetSpawnNode(int spawnIndex)
         return;
     }
     m_spawnIndex = spawnIndex;
-    gameSystems->plimbManager->defaultSpawnPath = GetCurrentPath();
+    systems->plimbManager->defaultSpawnPath = GetCurrentPath();
 }
 
 void CPathManager::AddModifier(std::unique_ptr<IPathModifier> modifier)
@@ -190,7 +190,7 @@ std::optional<CVec2> CPathManager::FindClosestPlace(const CVec2& point) const
 void CPathManager::HandleEvent(const CPlimbSpawnedEvent&)
 {
     for (const auto& modifier : m_modifiers)
-        modifier->OnPlimbSpawned(*this, gameSystems->roundManager->GetRoundNumber());
+        modifier->OnPlimbSpawned(*this, systems->roundManager->GetRoundNumber());
 }
 
 void CPathManager::HandleEvent(const CRoundEndedEvent& event)

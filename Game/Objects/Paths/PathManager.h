@@ -56,7 +56,7 @@ public:
     void HandleEvent(const CRoundEndedEvent& event) override;
     void HandleEvent(const CRoundSetEvent& event) override;
 
-    CGameSystemPointers* gameSystems = nullptr; // set by the registry
+    CGameSystemPointers* systems = nullptr; // set by the registry
 
 private:
     bool LoadRoutes(const std::string& fileName, const CVec2& offset, bool reverse);

@@ -39,7 +39,7 @@ void CRandomisedPathModifier::OnPlimbSpawned(CPathManager& manager, int)
     if (m_pattern.empty())
         return;
     if (!m_generator)
-        m_generator.emplace(DrawSharedSeed(*manager.gameSystems));
+        m_generator.emplace(DrawSharedSeed(*manager.systems));
     // Not a standard distribution: those differ between libraries, and a partner may have another.
     manager.SetSpawnNode(m_pattern[(*m_generator)() % m_pattern.size()]);
 }

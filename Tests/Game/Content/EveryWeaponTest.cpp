@@ -58,7 +58,7 @@ class CNotingTaskManager : public CWeaponTaskManager
 {
 public:
     CNotingTaskManager(CGameSystemPointers& systems, SKindsSeen& seen)
-        : m_registry(systems), m_original(std::exchange(systems.weaponTaskManager, this)), m_seen(seen)
+        : m_systems(systems), m_original(std::exchange(systems.weaponTaskManager, this)), m_seen(seen)
     {
         SetGameSystemPointers(&systems);
     }
@@ -66,7 +66,7 @@ public:
     ~CNotingTaskManager() override
     {
         DeleteAll();
-        m_registry.weaponTaskManager = m_original;
+        m_systems.weaponTaskManager = m_original;
     }
 
     void Add(CWeaponTask* task) override
@@ -76,7 +76,7 @@ public:
     }
 
 private:
-    CGameSystemPointers& m_registry;
+    CGameSystemPointers& m_systems;
     CWeaponTaskManager* m_original;
     SKindsSeen& m_seen;
 };
