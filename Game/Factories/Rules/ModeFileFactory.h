@@ -7,7 +7,7 @@ constexpr const char* c_GameModeFolder = "Assets/JSON/GameModeDefinitions/";
 // A game is set up by a list of mode files, each laid over those before it: every new record starts as a copy of the
 // base record. What a name gives therefore depends on what was read before, and a factory serves one game only:
 //
-//     CGameRuleFactory factory(registry);
+//     CGameRuleFactory factory(systems);
 //     factory.LoadModeFiles({"Default/Default.mode", "Difficulty/Hard.mode"});
 //     factory.AdjustBaseRecord(labLevel.factoryData);
 //     std::unique_ptr<CGameRules> rules = factory.Instantiate(factory.GetBaseRecord(), 0);
