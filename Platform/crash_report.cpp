@@ -137,6 +137,7 @@ void StartMessageBox()
     char* const arguments[] = {program, s_messageOption, s_crashMessage, nullptr};
     if (s_messageOption[0] == '\0' || _Fork() != 0) // fork would take the heap's lock, which may be held
         return;
+    setsid(); // a terminal that closes with the game would end the box
     // With the game's files the box would keep the player's lock, and who reads the game's output would wait for it.
     closefrom(0);
     open("/dev/null", O_RDWR);
