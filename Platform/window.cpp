@@ -466,11 +466,9 @@ void TranslateEvent(const SDL_Event& event)
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
         if (event.button.button == SDL_BUTTON_LEFT)
-        {
             s_translated.push_back(
                 MakeEvent(event.type == SDL_MOUSEBUTTONDOWN ? EventKind::PointerDown : EventKind::PointerUp,
                           event.button.x, event.button.y));
-        }
         break;
     case SDL_MOUSEWHEEL:
     {

@@ -151,10 +151,8 @@ Rect CMainWindow::ChooseWindowRect()
     }
     const Size size = ComputeWindowSize(m_placement, {screen.width, screen.height});
     if (!m_placement.windowed || m_placement.resx < 1 || m_placement.resy < 1)
-    {
         return {screen.x + (screen.width - size.width) / 2, screen.y + (screen.height - size.height) / 2, size.width,
                 size.height};
-    }
     const Rect window = {m_placement.posx, m_placement.posy, size.width, size.height};
     return m_stoodThere ? window : MoveIntoView(window, ScreenAreas());
 }
