@@ -158,9 +158,9 @@ void TellOfCrash(const char* reason)
         sleep(1); // another thread has failed too, and ends the process when it has told
         return;
     }
-    WriteReport(reason);
     CSafeText().Add(s_crashMessage).Add("\n").WriteTo(STDERR_FILENO);
     StartMessageBox();
+    WriteReport(reason); // last: on a broken stack the search for the calls fails too
 }
 
 const char* SignalName(int signal)

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <csignal>
+#include <cstdint>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
@@ -38,4 +40,15 @@ TEST(CrashReport, AnUncaughtExceptionIsReportedBeforeTheStackIsUnwound)
         report << std::ifstream(file.path()).rdbuf();
     EXPECT_NE(report.str().find("Reason: out of peaches"), std::string::npos);
     EXPECT_FALSE(std::filesystem::exists("unwound"));
+}
+
+TEST(CrashReport, AJumpToAWrongAddressIsToldThoughItsReportFails)
+{
+    EXPECT_EXIT(
+        {
+            InstallCrashHandler("Plimb Wars", ".");
+            volatile uintptr_t address = 0x455a;
+            reinterpret_cast<void (*)()>(address)();
+        },
+        testing::KilledBySignal(SIGSEGV), "Plimb Wars has encountered an error");
 }
