@@ -237,6 +237,20 @@ TEST_F(GameScreen, AnAchievementIsAnnouncedAtItsTargetUntilItWasSeen)
     EXPECT_EQ(player.FindAchievementProgress("PWAR_VUVAAssassin"), 100.0f) << "what was won stays won";
 }
 
+TEST_F(GameScreen, AchievementsAreCheckedAfterEveryFifthRoundAndTheLast)
+{
+    Start(R"("TargetRound": 7)");
+    player.TotalVUVAsPopped = 5000;
+    std::vector<int> checked;
+    for (int round = 1; round <= 7; ++round)
+    {
+        PopRound();
+        if (std::ranges::count(TakePopups(), POPUP_KIND_ACHIEVEMENT) == 1)
+            checked.push_back(round);
+    }
+    EXPECT_EQ(checked, std::vector({5, 7}));
+}
+
 TEST_F(GameScreen, ABossComesAfterTwentySecondsAndItsDefeatWinsThreeSecondsLater)
 {
     const CEventCounter<CWonGameEvent> wins(game);
