@@ -17,6 +17,7 @@ namespace
 constexpr float c_cardTitleFoot = 18.0f;
 constexpr float c_cardTitleMargins = 48.0f;
 constexpr float c_backTitleY = -80.0f;
+constexpr float c_backTitleMargins = 66.0f; // clear of the close button
 constexpr float c_backDescriptionY = -40.0f;
 constexpr float c_backDescriptionMargins = 16.0f;
 constexpr float c_backDescriptionScale = 0.75f;
@@ -48,7 +49,7 @@ CCardUpgrades::CCardUpgrades(CBasePositionableObject* icon, const std::shared_pt
         m_frontFace->AddChild(m_icon);
         m_icon->MoveXY(iconOffsetX, iconOffsetY);
     }
-    m_backTitleText = AddInk(*m_backFace, font, " ", c_backTitleY, c_cardTitleMargins);
+    m_backTitleText = AddInk(*m_backFace, font, " ", c_backTitleY, c_backTitleMargins);
     m_backDescriptionText = AddInk(*m_backFace, font, " ", c_backDescriptionY, c_backDescriptionMargins);
     m_backDescriptionText->SetUniformScale(c_backDescriptionScale);
 
