@@ -4,6 +4,7 @@
 
 #include <csignal>
 #include <cstdint>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
@@ -48,7 +49,9 @@ TEST(CrashReport, AJumpToAWrongAddressIsToldThoughItsReportFails)
         {
             InstallCrashHandler("Plimb Wars", ".");
             volatile uintptr_t address = 0x455a;
-            reinterpret_cast<void (*)()>(address)();
+            int pair[2] = {};
+            // It makes the jump, where a sanitizer would read the address first.
+            std::qsort(pair, 2, sizeof(int), reinterpret_cast<int (*)(const void*, const void*)>(address));
         },
         testing::KilledBySignal(SIGSEGV), "Plimb Wars has encountered an error");
 }
