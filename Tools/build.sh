@@ -1,11 +1,11 @@
 # For ./play, ./test and .ci/run: installs missing packages, configures and builds.
 # JOBS sets how many files are compiled, or tests run, at once. Without it there is one job a core, but at most one more
-# than the memory has 800 MB for, as few files need that much. A container's limit stands in a file of its own, in bytes.
+# than the memory has 800 MB for: few files need that much. A container's limit stands in one of two files, in bytes.
 [ -n "${JOBS:-}" ] || JOBS=$(
     { cat /proc/meminfo /sys/fs/cgroup/memory{.max,/memory.limit_in_bytes} 2>/dev/null || true; } |
         awk -v jobs="$(nproc)" '
             $1 == "MemAvailable:" { room = int($2 / 800000) + 1 }
-            /^[0-9]+$/ { room = int($1 / 819200000) + 1 }
+            /^[0-9]+$/ { room = int($1 / 1024 / 800000) + 1 }
             room && room < jobs { jobs = room }
             END { print jobs }')
 
