@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <csignal>
-#include <cstdint>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -48,10 +47,10 @@ TEST(CrashReport, AJumpToAWrongAddressIsToldThoughItsReportFails)
     EXPECT_EXIT(
         {
             InstallCrashHandler("Plimb Wars", ".");
-            volatile uintptr_t address = 0x455a;
+            const auto nowhere = reinterpret_cast<int (*)(const void*, const void*)>(0x455a);
             int pair[2] = {};
-            // It makes the jump, where a sanitizer would read the address first.
-            std::qsort(pair, 2, sizeof(int), reinterpret_cast<int (*)(const void*, const void*)>(address));
+            // qsort makes the jump: before a call from here, clang's sanitizer would read at the address, and crash.
+            std::qsort(pair, 2, sizeof(int), nowhere);
         },
         testing::KilledBySignal(SIGSEGV), "Plimb Wars has encountered an error");
 }
