@@ -1,11 +1,12 @@
 # For ./play, ./test and .ci/run: installs missing packages, configures and builds.
 # JOBS sets how many files are compiled, or tests run, at once. Without it there is one job a core, but at most one more
-# than the memory has 800 MB for: few files need that much. A container's limit stands in one of two files, in bytes.
+# than the free memory has 800 MB for: few files need that much. A container has nothing beyond its limit, which stands
+# in one of two files, in bytes: there each job has 1.1 GB.
 [ -n "${JOBS:-}" ] || JOBS=$(
     { cat /proc/meminfo /sys/fs/cgroup/memory{.max,/memory.limit_in_bytes} 2>/dev/null || true; } |
         awk -v jobs="$(nproc)" '
             $1 == "MemAvailable:" { room = int($2 / 800000) + 1 }
-            /^[0-9]+$/ { room = int($1 / 1024 / 800000) + 1 }
+            /^[0-9]+$/ { room = int($1 / 1024 / 1100000); if (!room) room = 1 }
             room && room < jobs { jobs = room }
             END { print jobs }')
 
@@ -62,6 +63,12 @@ build()
     local preset=$1 log
     shift
     install_packages
+    # In a clone that was moved or copied, it would fail, or build the sources at the old place.
+    if [ -e "build/$preset/CMakeCache.txt" ] &&
+        [ ! "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$preset/CMakeCache.txt")" -ef . ]
+    then
+        rm -rf "build/$preset"
+    fi
     if [ ! -e "build/$preset/build.ninja" ] || [ -n "${CI:-}" ]; then
         mkdir -p build
         log=build/configure-$preset.log
