@@ -47,7 +47,7 @@ TEST(CrashReport, AJumpToAWrongAddressIsToldThoughItsReportFails)
     EXPECT_EXIT(
         {
             InstallCrashHandler("Plimb Wars", ".");
-            const auto nowhere = reinterpret_cast<int (*)(const void*, const void*)>(0x455a);
+            const auto nowhere = reinterpret_cast<int (*)(const void*, const void*)>(0x4558);
             int pair[2] = {};
             // qsort makes the jump: before a call from here, clang's sanitizer would read at the address, and crash.
             std::qsort(pair, 2, sizeof(int), nowhere);
