@@ -184,7 +184,7 @@ bool CWeapon::TryFire(CPlimb* target)
 {
     const bool lacksTarget = (!target || target->popped) && RequiresTargetToFire &&
                              !(CanFireWithNoTargetsAndRoundInProgress && IsRoundInProgress());
-    if (lacksTarget || (TotalAmmo >= 0 && RemainingAmmo == 0))
+    if (lacksTarget || IsAtTaskLimit() || (TotalAmmo >= 0 && RemainingAmmo == 0))
     {
         if (DisableSlotWhenOutOfAmmo && RemainingAmmo == 0 && Tower)
             if (CWeaponSlot* slot = Tower->FindWeaponSlot(this))
@@ -238,8 +238,7 @@ void CWeapon::UpdateTargetDirection()
 
 void CWeapon::Fire()
 {
-    const bool atTaskLimit = TaskLimit >= 0 && std::ssize(LiveTasks) >= TaskLimit;
-    if (!Tower || atTaskLimit || (MaxShots > 0 && ShotCount >= MaxShots))
+    if (!Tower || IsAtTaskLimit() || (MaxShots > 0 && ShotCount >= MaxShots))
         return;
 
     const CModifierStack modifiers = GetShotModifiers();

@@ -130,6 +130,7 @@ public:
     float GetCooldownDuration() const;
     float GetRemainingCooldown() const { return GetCooldownDuration() - Timer; }
     bool IsOutOfAmmo() const { return TotalAmmo > 0 && RemainingAmmo == 0; }
+    bool IsAtTaskLimit() const { return TaskLimit >= 0 && std::ssize(LiveTasks) >= TaskLimit; }
     bool IsDisabledByTargetMode() const;
     bool CanDetectCamo() const;
     // False when nothing could come of a target in this step, so that the search can be saved.

@@ -41,8 +41,7 @@ TEST_F(Weapon, StopsAtItsLimits)
 
     const CWeapon& limited = *towers.GetObjects()[2]->GetWeapon(0);
     limited.LiveTasks.front()->Expire();
-    game.Step(200);
-    EXPECT_EQ(limited.ShotCount, 4u);
+    EXPECT_EQ(game.StepUntil([&] { return limited.ShotCount == 4; }), 7) << "it has cooled down long since";
 }
 
 TEST_F(Weapon, EveryThirdShotIsModifiedFromTheFirstOn)
