@@ -13,6 +13,7 @@
 #include "Game/Objects/Plimbs/Plimb.h"
 #include "Game/Objects/Towers/BaseTower.h"
 #include "Game/Objects/Towers/SpriteCopy.h"
+#include "Game/Objects/Towers/TowerManager.h"
 #include "Game/Objects/Waves/RoundManager.h"
 #include "Game/Objects/Weapons/WeaponTaskManager.h"
 
@@ -26,6 +27,21 @@ constexpr float c_animationMargin = 0.0001f;
 
 // Portions of a pool differ by less than this.
 constexpr int c_poolJitter = 5;
+
+// Of two shells that land in one step the second hits only what is popped, as the children come with the next. Mortars
+// that have waited for the same Plimb would fire in step from then on.
+bool HasOtherMortarJustFired(const CWeapon& weapon)
+{
+    if (weapon.Type != WEAPON_MORTAR_TOWER)
+        return false;
+    const auto hasJustFired = [&](const CBaseTower* tower)
+    {
+        const bool isOther = tower != weapon.Tower && tower->Type == TOWER_MORTAR_TOWER && tower->IsActive;
+        const CWeapon* const other = isOther ? tower->GetWeapon(0) : nullptr;
+        return other && other->State == WEAPON_STATE_COOLDOWN && other->Timer == 0.0f;
+    };
+    return std::ranges::any_of(weapon.GameSystems->towerManager->GetObjects(), hasJustFired);
+}
 
 } // namespace
 
@@ -137,7 +153,7 @@ bool CWeapon::Update(const SGameTime& time)
         return false;
 
     const bool firesByItself = IsEnabled && !ManuallyFired && !IsDisabledByTargetMode();
-    const bool fired = AdvanceState(time.frameTime, firesByItself, true);
+    const bool fired = AdvanceState(time.frameTime, firesByItself, true) && !HasOtherMortarJustFired(*this);
     if (fired)
     {
         Fire();

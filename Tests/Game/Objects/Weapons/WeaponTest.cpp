@@ -95,6 +95,19 @@ TEST_F(Weapon, AMortarGoesOnShellingItsLastPoint)
     EXPECT_EQ(GetLatestProjectile()->GetXY(), CVec2(130, 160));
 }
 
+TEST_F(Weapon, OfTwoMortarsOneFiresAStepLaterAndACarriedOneHoldsUpNone)
+{
+    Equip("MortarTower", "");
+    CBaseTower& first = game.Place("MortarTower", {100, 100});
+    const CWeapon& second = *game.Place("MortarTower", {130, 100}).GetWeapon(0);
+    game.Spawn("Red", 130);
+    ASSERT_GT(game.StepUntil([&] { return first.GetWeapon(0)->ShotCount == 1; }), 0);
+    EXPECT_EQ(second.ShotCount, 0u);
+    first.IsActive = false;
+    game.Step();
+    EXPECT_EQ(second.ShotCount, 1u);
+}
+
 TEST_F(Weapon, AnAbilityCoolsDownOnlyInRounds)
 {
     CWeapon& weapon = *PlaceOnRoad("", R"("ManuallyFired": true, "CooldownTime": 1.99, "CostToFire": 40)").GetWeapon(0);
