@@ -374,6 +374,7 @@ void CWeapon::SpreadShotsOverRound()
     if (TotalAmmo > 0)
         CooldownTime = GameSystems->roundManager->GetRoundDuration() / float(TotalAmmo);
     StartCooldown();
+    Timer = GetCooldownDuration() * 0.5f; // where no pause follows, a last shot at the very end would never come
 }
 
 void CWeapon::HandleEvent(const CRoundEndedEvent&)

@@ -135,8 +135,8 @@ TEST_F(Weapon, SpreadsItsAmmunitionOverTheRound)
 
     game.Step(int(duration * 0.6f * 60.0f));
     EXPECT_EQ(early.ShotCount, 2u);
-    game.Step(int(duration * 60.0f));
-    EXPECT_EQ(early.ShotCount, 4u);
+    game.StepUntil([&] { return game.systems.roundManager->AreAllWavesSpawned(); });
+    EXPECT_EQ(early.ShotCount, 4u) << "the next round may begin now";
     EXPECT_EQ(late.ShotCount, 4u);
 }
 
