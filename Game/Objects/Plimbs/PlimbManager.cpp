@@ -49,7 +49,7 @@ void PassOnExcessDamage(const CPlimb& parent, CPlimb& child)
     if (!multiLayer || parent.health >= 0.0f)
         return;
     const float towerFactor = std::max(parent.cashPerPop, 0.0f) / static_cast<float>(parent.cashPerPopBase);
-    child.cashPerPop = std::trunc(towerFactor) * static_cast<float>(child.cashPerPopBase);
+    child.cashPerPop = towerFactor * static_cast<float>(child.cashPerPopBase);
     child.Damage(-parent.health, parent.lastDamageType);
     if (!child.popped)
         return;

@@ -98,7 +98,7 @@ TEST_F(PlimbManagerTest, ExcessDamageMeetsAnOvertimeCeramicAtFullHealthAndPaysFo
     ASSERT_EQ(Plimbs().size(), 1u);
     CPlimb& ceramic = *Plimbs().front();
     EXPECT_EQ(ceramic.health, 28.0f);
-    ceramic.cashPerPop *= 2.0f; // by the tower that hits it
+    ceramic.cashPerPop *= 1.25f; // by the tower that hits it
 
     float paid = 0.0f;
     CEventCounter<CPlimbPoppedEvent> pops(game, [&](const CPlimbPoppedEvent& pop) { paid += pop.plimb->cashPerPop; });
@@ -106,7 +106,7 @@ TEST_F(PlimbManagerTest, ExcessDamageMeetsAnOvertimeCeramicAtFullHealthAndPaysFo
     Apply<CMultiLayerDamageEffect>(ceramic, nullptr, false);
     game.Step();
     EXPECT_EQ(pops.count, 5);
-    EXPECT_EQ(paid, 2.0f * (80.0f + 4.0f));
+    EXPECT_EQ(paid, 1.25f * (80.0f + 4.0f));
 }
 
 TEST_F(PlimbManagerTest, ImmunityStopsUnforcedDamageAndOnlyBossesTellOfIt)
