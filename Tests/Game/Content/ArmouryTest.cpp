@@ -22,6 +22,7 @@
 #include <algorithm>
 #include <map>
 #include <set>
+#include <utility>
 
 namespace
 {
@@ -552,22 +553,28 @@ TEST(Armoury, AnEelPotSwallowsCrocksWholeAndPaysWhenItIsFull)
     EXPECT_EQ(shells, 2u * 4 * 92);
 }
 
-TEST(Armoury, TheWindUpKeyHurriesTheChosenTowerAndItsAircraft)
+TEST(Armoury, TheWindUpKeyHurriesTheChosenTowerWithItsAircraftOrTheWeaverItself)
 {
     CHeadlessGame game;
     CBaseTower& weaver = PlaceUpgraded(game, "MonkeyEngineer", "B4", {100.0f, 60.0f});
     const CBaseTower& flyer = PlaceUpgraded(game, "ZevivuZev", "", {300.0f, 60.0f});
     const CBaseTower& neighbour = game.Place("DiruRidaze", {328.0f, 60.0f});
     game.StartEmptyRound();
-    FireAbilities(weaver);
-    game.Step(2);
-    ASSERT_NE(game.screen.overclockTask, nullptr);
-    game.screen.overclockTask->ChoosePoint(flyer.GetXY());
-    game.Step(29 * 60);
+    const auto windUp = [&](const CBaseTower& chosen)
+    {
+        FireAbilities(weaver);
+        game.Step(2);
+        ASSERT_NE(game.screen.overclockTask, nullptr);
+        std::exchange(game.screen.overclockTask, nullptr)->ChoosePoint(chosen.GetXY());
+        game.Step(29 * 60);
+    };
+    windUp(flyer);
     EXPECT_FLOAT_EQ(flyer.ChildTowers.front()->Modifiers.Cooldown(10.0f), 6.0f);
     EXPECT_FLOAT_EQ(neighbour.Modifiers.Cooldown(10.0f), 10.0f);
-    game.Step(2 * 60);
+    game.Step(32 * 60);
     EXPECT_FLOAT_EQ(flyer.ChildTowers.front()->Modifiers.Cooldown(10.0f), 10.0f);
+    windUp(weaver);
+    EXPECT_FLOAT_EQ(weaver.Modifiers.Cooldown(10.0f), 6.0f);
 }
 
 TEST(Armoury, EveryGiftToTheShrineWakesItsWeaponAndEveryTierIsStronger)

@@ -69,7 +69,7 @@ void CApplyTowerModifierTask::FireAt(CPlimb*, CVec2 origin, CVec2)
         ApplyToTower(Tower);
     for (CBaseTower* tower : FindTowers())
     {
-        if (tower == Tower)
+        if (tower == Tower && !TargetIsWeaponTaskOrigin) // a tower may have been chosen to help itself
             continue;
         for (CBaseTower* member : GetGroup(*tower))
             ApplyToTower(member);
