@@ -236,6 +236,21 @@ TEST(Armoury, AnUpgradeBringsTheStatusThatItPromises)
     }
 }
 
+TEST(Armoury, ACoatOfSourSapEatsThreeLayers)
+{
+    for (const char* levels : {"B1", "A1B1"})
+    {
+        CHeadlessGame game(HairpinTrack());
+        CBaseTower& dauber = PlaceUpgraded(game, "GlueGunner", levels);
+        game.StopPlimbs();
+        const CPlimb& pelter = game.Spawn("Pink", 140.0f);
+        game.StepUntil([&] { return pelter.HasStatusEffect(STATUS_GLUE); });
+        dauber.WeaponSlots[0]->IsEnabled = false;
+        game.Step(10 * 60);
+        EXPECT_EQ(dauber.PopCount, 3u) << levels;
+    }
+}
+
 TEST(Armoury, AnUpgradeWipesOffWhatItPromises)
 {
     for (const auto& [type, coat] :
