@@ -352,6 +352,19 @@ TEST(Armoury, HarvestsPayWhatTheirTextsSay)
     EXPECT_EQ(Harvest("MonkeyBuccaneer", "B3", false), 200u);
 }
 
+TEST(Armoury, AStorkThatIsCalledAsTheRoundEndsStillBringsItsParcel)
+{
+    CHeadlessGame game;
+    CBaseTower& tree = PlaceUpgraded(game, "BananaFarm", "B4", {240.0f, 60.0f});
+    const CEventCounter<CGiveMoneyEvent> pay(game, [](const CGiveMoneyEvent& event) { EXPECT_EQ(event.Amount, 450u); });
+    game.StartEmptyRound();
+    FireAbilities(tree);
+    game.Step(60);
+    game.EndRound();
+    game.Step(20 * 60);
+    EXPECT_EQ(pay.count, 1);
+}
+
 TEST(Armoury, ACellarThatIsDugInARoundStillTakesTheRestOfItsCrop)
 {
     CHeadlessGame game;
