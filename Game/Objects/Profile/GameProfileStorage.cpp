@@ -31,8 +31,9 @@ CVec2 GetTrackOffset(const CGameSystemPointers& systems)
     return mask ? mask->origin : CVec2();
 }
 
-// What lies on the road is not saved. Heaps give back what they cost, or themselves, traps pay what they have caught,
-// and pickups that would sell themselves are sold; the running game keeps them, and its cash is as it was.
+// What lies on the road is not saved, but for the heaps that a mill throws out anew. Others give back what they cost,
+// or themselves, traps pay what they have caught, and pickups that would sell themselves are sold; the running game
+// keeps them, and its cash is as it was.
 struct SWorthOfRoad
 {
     double cash = 0.0;

@@ -15,6 +15,8 @@
 #include "Game/Objects/Weapons/Weapon.h"
 #include "Game/Objects/Weapons/WeaponTaskManager.h"
 
+#include <ranges>
+
 namespace
 {
 
@@ -134,6 +136,20 @@ void CaptureCreepers(SSavedTower& saved, const CBaseTower& tower)
     }
 }
 
+// A mill's other heaps don't outlive the round.
+void CaptureRootedHeaps(SSavedTower& saved, const CWeapon& mill)
+{
+    saved.RootedHeaps.emplace();
+    std::vector<CWeaponTask*> heaps;
+    mill.CollectTasksOfType(TASK_PROJECTILE, heaps);
+    for (const CWeaponTask* const task : heaps)
+    {
+        const auto& heap = static_cast<const CProjectile&>(*task);
+        if (heap.GrowsOnRoundEnd && !heap.IsExpired)
+            saved.RootedHeaps->emplace_back(heap.NumPersists, heap.TimeAlive);
+    }
+}
+
 void CaptureWeapons(SSavedTower& saved, const CBaseTower& tower)
 {
     if (tower.Type == TOWER_SUPER_MONKEY && tower.UpgradePathA == c_maxUpgradeLevel)
@@ -147,6 +163,8 @@ void CaptureWeapons(SSavedTower& saved, const CBaseTower& tower)
         saved.BushPersists = bush->NumPersists;
     if (tower.Type == TOWER_PLIMBBERRY_BUSH_PRO)
         CaptureCreepers(saved, tower);
+    if (const CWeapon* const mill = FirstWeaponOfType(tower, WEAPON_SPIKE_FACTORY))
+        CaptureRootedHeaps(saved, *mill);
     for (int32_t slot = 0; slot < CountSlots(tower); ++slot)
         if (const CWeapon* const weapon = tower.GetWeapon(slot); weapon && weapon->ManuallyFired)
             saved.WeaponCooldowns.emplace_back(
@@ -184,6 +202,8 @@ public:
             RestoreBush();
         if (m_tower.Type == TOWER_PLIMBBERRY_BUSH_PRO)
             RestoreCreepers();
+        if (CWeapon* const mill = FirstWeaponOfType(m_tower, WEAPON_SPIKE_FACTORY); mill && m_saved.RootedHeaps)
+            ScatterRootedHeaps(*mill);
         RestoreCooldowns();
         if (m_systems.gameRules && m_systems.gameRules->waterToCrucible)
             RestoreCrucibleBoost(dummyTower);
@@ -361,6 +381,21 @@ private:
             creeper->NumPersists = saved.Persists;
     }
 
+    // The mill throws them out anew, so they come to lie elsewhere.
+    void ScatterRootedHeaps(CWeapon& mill)
+    {
+        constexpr size_t c_mostHeaps = 500; // no mill has so many
+        for (const auto& [hits, age] : *m_saved.RootedHeaps | std::views::take(c_mostHeaps))
+        {
+            mill.Fire();
+            auto* const heap = mill.LiveTasks.empty() ? nullptr : dynamic_cast<CProjectile*>(mill.LiveTasks.back());
+            if (!heap)
+                return;
+            heap->NumPersists = std::clamp(hits, 1, std::max(1, static_cast<int32_t>(heap->MaxGrowth)));
+            heap->TimeAlive = std::max(age, 0.0f);
+        }
+    }
+
     void RestoreCooldowns()
     {
         for (const auto& [slot, seconds] : m_saved.WeaponCooldowns)
@@ -469,6 +504,7 @@ void SSavedTower::Describe(CSaveDocument& file)
                          element.Required("Persists", creeper.Persists);
                          element.Required("Angle", creeper.Angle);
                      });
+    file.Optional("RootedHeaps", RootedHeaps);
     file.Optional("WeaponCooldowns", WeaponCooldowns);
     file.Optional("CanBeSold", CanBeSold);
 }

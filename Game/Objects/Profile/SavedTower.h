@@ -61,6 +61,7 @@ struct SSavedTower
     Maybe<int32_t> BushPersists;
     Maybe<int32_t> RoundsSinceLastCreeperShot;
     Maybe<std::vector<SSavedCreeper>> Creepers;
-    std::vector<std::pair<int32_t, float>> WeaponCooldowns; // slot, seconds left
+    Maybe<std::vector<std::pair<int32_t, float>>> RootedHeaps; // of a mill: hits left, seconds old
+    std::vector<std::pair<int32_t, float>> WeaponCooldowns;    // slot, seconds left
     bool CanBeSold = true;
 };

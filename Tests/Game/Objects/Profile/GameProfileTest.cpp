@@ -70,6 +70,9 @@ protected:
             ->SetFlightPath(FLIGHT_SHAPE_CIRCLE, true);
         CBaseTower& farm = m_game->Place("BananaFarm", {260, 100});
         m_game->Place("PlimbberryBushPro", {300, 160}).GetWeapon(1)->Fire();
+        CBaseTower& mill = PlaceUpgraded("SpikeFactory", {340, 140}, 3, 0);
+        mill.GetWeapon(0)->Fire();
+        mill.GetWeapon(0)->Fire();
         m_game->Step(30);
         for (int32_t left = 5; CWeaponTask* const thorns : m_game->GetTasks(TASK_PROJECTILE))
             static_cast<CProjectile*>(thorns)->NumPersists = left++;
@@ -97,13 +100,13 @@ TEST_F(SavedGame, GoesOnWhereItWasLeft)
 {
     PlayAWhile();
     const size_t thorns = m_game->GetTasks(TASK_PROJECTILE).size();
-    EXPECT_GT(thorns, 1u) << "the bush and its creepers";
+    EXPECT_GT(thorns, 3u) << "the bush, its creepers and the mill's heaps";
     Game().SaveInBackground();
     const JsonValue left = SaveTrials::ReadJson(Files(), "Game.save");
     Leave();
     ASSERT_TRUE(Game().Load(eGameType::Standard, true));
 
-    ASSERT_EQ(Towers().size(), 6u);
+    ASSERT_EQ(Towers().size(), 7u);
     EXPECT_EQ(Towers()[0]->UpgradePathA, 3);
     EXPECT_EQ(Towers()[0]->TargetMode, TARGET_STRONG);
     EXPECT_EQ(Towers()[1]->UpgradePathB, 4);
