@@ -29,13 +29,15 @@ std::string ChallengeFile(eGameDifficulty difficulty)
     return ModeFile(IsDifficulty(difficulty) ? "Challenge" + DifficultyName(difficulty) : "");
 }
 
-void AddModeMasteryAndTrack(Files& files, const SGameScreenPacket& packet)
+void AddChoices(Files& files, const SGameScreenPacket& packet)
 {
     if (HasOwnFile(packet.mode))
         files.push_back(ModeFile(ModeName(packet.mode)));
     if (packet.mastery)
         files.push_back(ModeFile("Mastery" + std::to_string(packet.masteryLevel)));
     files.push_back(TrackFile(packet.mapName));
+    if (packet.fastTrack)
+        files.push_back(c_fastTrack);
 }
 
 Files Start(eGameDifficulty difficulty, bool coop)
@@ -77,9 +79,7 @@ Files ForTrack(eGameDifficulty difficulty, const std::string& track, bool coop)
 Files ForChosenGame(const SGameScreenPacket& packet, bool coop)
 {
     Files files = Start(packet.difficulty, coop);
-    AddModeMasteryAndTrack(files, packet);
-    if (packet.fastTrack)
-        files.push_back(c_fastTrack);
+    AddChoices(files, packet);
     return files;
 }
 
@@ -92,7 +92,7 @@ Files ForResumedGame(const SGameScreenPacket& packet)
         QZLog("Trying to load a game with no difficulty");
     if (packet.mode != eGameMode::Standard && !HasOwnFile(packet.mode))
         QZLog("Unhandled game mode: %d.", static_cast<int>(packet.mode));
-    AddModeMasteryAndTrack(files, packet);
+    AddChoices(files, packet);
 
     if (packet.gameType == eGameType::Random)
         files.push_back(RandomMissionFile(packet.missionId));

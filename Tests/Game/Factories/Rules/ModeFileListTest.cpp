@@ -20,7 +20,8 @@ TEST(ModeFileList, EveryKindOfGameHasItsOrder)
     const std::pair<Files, const char*> rows[] = {
         {ForChosenGame(packet, true),
          "Modes/Coop Difficulty/Hard Modes/Deflation Modes/Mastery2 Maps/pond Modes/FastTrack"},
-        {ForResumedGame(packet), "Difficulty/Hard Modes/Deflation Modes/Mastery2 Maps/pond Modes/ChallengeHard"},
+        {ForResumedGame(packet),
+         "Difficulty/Hard Modes/Deflation Modes/Mastery2 Maps/pond Modes/FastTrack Modes/ChallengeHard"},
         {ForTrack(hard, "pond"), "Difficulty/Hard Maps/pond"},
         {ForTrack(eGameDifficulty::NotSet, "pond", true), "Modes/Coop Difficulty/Medium Maps/pond"},
         {ForBossFight(hard, "pond"), "Difficulty/Hard Maps/pond Modes/Boss"},

@@ -99,6 +99,7 @@ SGameScreenPacket BuildResumePacket(const CGameProfile& saved)
     packet.classic = saved.ClassicEnabled;
     packet.mastery = saved.Mastery;
     packet.masteryLevel = saved.MasteryLevel;
+    packet.fastTrack = saved.FastTrackEnabled; // for a restart
     if (saved.GameType == eGameType::Random || saved.GameType == eGameType::Special)
     {
         packet.missionId = saved.MissionId;

@@ -4,6 +4,8 @@
 #include "Game/Objects/Profile/GameProfile.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/UI/Town/Season.h"
+#include "Game/Objects/Waves/RoundManager.h"
+#include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Tests/Support/HeadlessGame.h"
 
 #include <gtest/gtest.h>
@@ -89,6 +91,31 @@ TEST(ResumedGame, GetsTheFilesAndTowersOfItsKind)
     EXPECT_EQ(JoinModeFiles(BuildResumePacket(saved).modeFiles),
               "Modes/Deflation.mode Modes/Mastery2.mode Maps/pond.mode");
     EXPECT_EQ(BuildResumePacket(saved).allowedTowers, 10750190u);
+}
+
+TEST(ResumedGame, AHeadStartGoesOnAsItWasLeftAndIsOneAgainAfterARestart)
+{
+    CHeadlessGame game;
+    SGameScreenPacket packet = CHeadlessGame::MakePacket("monkey_lane");
+    packet.fastTrack = true;
+    packet.modeFiles = ModeFileList::ForChosenGame(packet, false);
+    CGameScreen* screen = &game.Play(packet);
+    const auto getStanding = [&]
+    { return std::pair(game.systems.currentGame->Money, game.systems.roundManager->GetRoundNumber()); };
+    const auto atFirst = getStanding();
+    EXPECT_EQ(atFirst, std::pair(6200.0, 15));
+
+    game.systems.currentGame->SpendMoney(200.0);
+    for (int time = 0; time < 2; ++time)
+    {
+        screen->SaveBetweenRounds();
+        CGameProfile saved(game.systems, 0);
+        ASSERT_TRUE(saved.Load(eGameType::Standard, false));
+        screen = &game.Play(BuildResumePacket(saved));
+        EXPECT_EQ(getStanding(), std::pair(6000.0, 15));
+    }
+    screen->RestartGame();
+    EXPECT_EQ(getStanding(), atFirst);
 }
 
 TEST(Season, WinterLastsFromTheSecondOfDecemberToTheSeventhOfJanuary)
