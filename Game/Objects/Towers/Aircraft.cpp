@@ -177,9 +177,23 @@ void CAircraft::StartRedeploy(uint32_t towerId, CVec2 dropPoint)
     PreviousFlightMode = FlightMode;
     RedeployOrder = {towerId, dropPoint};
     SetPathMode(FLIGHT_REDEPLOY_TOWER);
-    // The ground at both ends has to stay until the tower is down.
+    // The ground at both ends has to stay until the tower is down. It comes first: the reserved area hides it.
     if (CBaseTower* tower = FindRedeployTower(); tower && GameSystems->currentMap)
+    {
         GameSystems->currentMap->RememberTower(tower, dropPoint);
+        ReserveDropPoint(*tower);
+    }
+}
+
+void CAircraft::ReserveDropPoint(const CBaseTower& tower)
+{
+    const CVec2 dropPoint = RedeployOrder.DropPoint;
+    const CVec2 size = {tower.Modifiers.PlacementW(tower.PlacementW), tower.Modifiers.PlacementH(tower.PlacementH)};
+    if (tower.UseRadiusPlacement)
+        m_reservedArea = std::make_unique<CCircleMapMaskModifier>(dropPoint, MASK_BLOCKED, tower.PlacementRadius);
+    else
+        m_reservedArea = std::make_unique<CAreaMapMaskModifier>(dropPoint, size, MASK_BLOCKED);
+    GameSystems->currentMap->AddMaskModifier(m_reservedArea.get());
 }
 
 void CAircraft::Process(const SGameTime& time)
@@ -323,16 +337,6 @@ void CAircraft::PickUp(CBaseTower& tower)
     RedeployOrder.IsCarrying = RedeployOrder.IsPausing = true;
     RedeployOrder.PauseTimer = c_pickUpPause;
     tower.IsActive = false;
-
-    if (!GameSystems->currentMap)
-        return;
-    const CVec2 dropPoint = RedeployOrder.DropPoint;
-    const CVec2 size = {tower.Modifiers.PlacementW(tower.PlacementW), tower.Modifiers.PlacementH(tower.PlacementH)};
-    if (tower.UseRadiusPlacement)
-        m_reservedArea = std::make_unique<CCircleMapMaskModifier>(dropPoint, MASK_BLOCKED, tower.PlacementRadius);
-    else
-        m_reservedArea = std::make_unique<CAreaMapMaskModifier>(dropPoint, size, MASK_BLOCKED);
-    GameSystems->currentMap->AddMaskModifier(m_reservedArea.get());
 }
 
 void CAircraft::PutDown(CBaseTower& tower)

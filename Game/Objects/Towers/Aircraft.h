@@ -138,6 +138,7 @@ private:
     // Gives the tower its state back, wherever it stands, and frees the drop point.
     void BreakOffRedeploy(); // if there is one
     void EndRedeploy();
+    void ReserveDropPoint(const CBaseTower& tower);
     void ReleaseReservedArea();
 
     std::unique_ptr<CMapMaskModifier> m_reservedArea; // keeps the drop point free

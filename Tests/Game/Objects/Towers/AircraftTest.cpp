@@ -152,8 +152,8 @@ protected:
     {
         heli.StartRedeploy(cargo.UniqueId, c_dropPoint);
         ASSERT_FALSE(cargo.CanUpgradeInMenu);
-        ASSERT_GT(game.StepUntil([&] { return !cargo.IsActive; }), 0);
         ASSERT_FALSE(IsFree(c_dropPoint));
+        ASSERT_GT(game.StepUntil([&] { return !cargo.IsActive; }), 0);
     }
 
     CAircraft& heli = Launch(R"("InitialFlightMode": "LockInPlace")");
