@@ -100,6 +100,8 @@ void CGameScreen::HandleEvent(const CPlimbEscapedEvent& event)
 
 void CGameScreen::LoseLives(int32_t lives)
 {
+    if (m_bossDefeated) // the fight is won, whatever gets away in the same step
+        return;
     m_gameProfile->Health = std::max(m_gameProfile->Health - lives, 0);
     if (m_gameProfile->Health == 0 && !m_gameLost)
     {

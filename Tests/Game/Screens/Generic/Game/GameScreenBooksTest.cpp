@@ -297,6 +297,27 @@ TEST_F(GameScreen, ABeatenBossHasPaidOnceHoweverEarlyOrOftenOneLeaves)
     }
 }
 
+TEST_F(GameScreen, OfABossAndTheLastHeartThatGoInOneStepTheFirstDecides)
+{
+    const CEventCounter<CWonGameEvent> wins(game);
+    const CEventCounter<CLostGameEvent> losses(game);
+    packet.gameType = eGameType::Boss;
+    packet.bossType = PLIMB_ZEZADO;
+    Start(R"("PauseBetweenRounds": false)", R"("Health": 100000)");
+    for (const bool bossFirst : {true, false})
+    {
+        screen->RequestStartRound();
+        ASSERT_GT(game.StepUntil([this] { return Find(PLIMB_ZEZADO); }), 0);
+        CPlimb& escapee = bossFirst ? game.Spawn("Red") : *systems.plimbManager->GetObjects().front();
+        escapee.distance = 5000.0f;
+        Find(PLIMB_ZEZADO)->Damage(1e9f, DAMAGE_NONE);
+        Books().Health = 1;
+        game.Step(600);
+        EXPECT_EQ(std::pair(wins.count, losses.count), std::pair(1, bossFirst ? 0 : 1));
+        screen->RestartGame();
+    }
+}
+
 class GoldenPlimb : public GameScreen
 {
 protected:
