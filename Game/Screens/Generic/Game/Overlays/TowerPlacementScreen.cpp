@@ -493,8 +493,8 @@ void CTowerPlacementScreen::CommitPlacement(CBaseTower* tower)
         m_gameScreen->QueueTowerForBothPlayers(tower);
     else
     {
-        towers.Add(tower);
         tower->SetRandomSeed(static_cast<uint32_t>(EngineRand()));
+        towers.Add(tower); // a Thorn Bush draws from it at once
     }
     towers.ClearGhostTowers();
     m_gameSystems->aircraftManager->ClearGhostTowers();

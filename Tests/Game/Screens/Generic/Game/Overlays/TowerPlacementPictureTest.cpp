@@ -3,6 +3,8 @@
 #include "Framework/IO/Input.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Game/Objects/Waves/RoundManager.h"
+#include "Game/Objects/Weapons/Projectile.h"
+#include "Game/Objects/Weapons/Weapon.h"
 #include "Game/Screens/Screens.h"
 #include "Tests/Game/Screens/Generic/Game/Overlays/PlayedGameFixture.h"
 #include "Tests/Support/PartnerMessages.h"
@@ -265,6 +267,21 @@ TEST_F(TowerPlacement, AHeapComesAloneAndAMortarAsksForItsTarget)
     MoveTo(c_grass[0]);
     Release(c_grass[0]);
     EXPECT_TRUE(IsOpen("ManualTargetScreen"));
+}
+
+TEST_F(TowerPlacement, WithALuckyBurrNotEveryBushIsTwiceAsLarge)
+{
+    systems->profile->SetLabItem("DoublePierce", true);
+    systems->profile->GetLabEntry("DoublePierce") = 1.0f;
+    systems->profile->AddTowerToInventory(TOWER_PLIMBBERRY_BUSH);
+    PickUp("PlimbberryBush");
+    MoveTo(c_road);
+    Release(c_road);
+    ASSERT_EQ(Towers().size(), 1u);
+    std::vector<CWeaponTask*> bushes;
+    Towers()[0]->GetWeapon(0)->CollectTasksOfType(TASK_PROJECTILE, bushes);
+    ASSERT_EQ(bushes.size(), 1u);
+    EXPECT_EQ(static_cast<CProjectile*>(bushes[0])->NumPersists, 20);
 }
 
 TEST_F(TowerPlacement, WithTheTouchSchemeTheTickPlaces)
