@@ -457,6 +457,7 @@ private:
     bool m_gameCompleted = false;  // won, and there is no playing on
     bool m_transitionOver = false; // the one that opened this screen
     bool m_popUpsStarted = false;
+    bool m_toldOfPresent = false;
     CGameHudScreen_Base* m_hud = nullptr; // compared with the children before it is used
 
     float m_uncountedTime = 0.0f;   // seconds that the frames lasted longer than was counted; below 0: shorter

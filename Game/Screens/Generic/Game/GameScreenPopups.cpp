@@ -23,6 +23,7 @@
 #include "Game/Screens/Screens.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace
 {
@@ -377,6 +378,8 @@ void CGameScreen::AskToLeaveHunt()
     data.listener = this;
     data.titleText = loc->GetText("LOC_HUNT_POPPED_TITLE");
     data.bodyText = loc->GetText("LOC_HUNT_POPPED_BODY");
+    if (tip == TIP_PRESENT_READY && std::exchange(m_toldOfPresent, true)) // each round's end asks for it again
+        return;
     data.yesLabel = loc->GetText(c_textYes);
     data.noLabel = loc->GetText(c_textNo);
     data.yesName = "PlimbHuntPoppedQuit";

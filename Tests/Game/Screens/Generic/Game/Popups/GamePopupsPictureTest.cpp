@@ -264,14 +264,15 @@ TEST_F(GamePopups, WhatWasShownOrSwitchedIsSavedAndDoesNotReturn)
     const auto announce = [this]
     {
         systems->towerFactory->CheckForUnlocks(systems->profile->Rank);
-        systems->eventManager->SendEvent(CTipPopupEvent(TIP_FARM));
+        for (const eTip tip : {TIP_FARM, TIP_PRESENT_READY})
+            systems->eventManager->SendEvent(CTipPopupEvent(tip));
     };
     player.UnlockTower(TOWER_ROAD_SPIKES); // of the same rank
     announce();
     screen->m_popUpQueue.Push(CAchievementUnlockedEvent("PWAR_Unlisted", 100.0f, -1));
     Answer("TowerUnlockScreen", {"Ok"});
     Answer("TowerLevelUpScreen", {"Close"}); // all its pages
-    for (const char* const popup : {"AchievementPopupScreen", "TipsPopup"})
+    for (const char* const popup : {"AchievementPopupScreen", "TipsPopup", "TipsPopup"})
         Answer(popup, {"Ok"});
     Press("Pause");
     Answer("PauseScreen", {"Music", "Sound", "Sound", "AutoRound", "Resume"});
