@@ -289,6 +289,7 @@ void CAbilitiesSelectionScreen_Tablet::Process(const SGameTime& time)
 
 void CAbilitiesSelectionScreen_Tablet::ProcessAgents(const SGameTime& time)
 {
+    m_agentsPause -= time.frameTime;
     if (std::exchange(m_agentsOutdated, false))
         RebuildAgentButtons();
     m_agents->Process(time);
@@ -326,7 +327,12 @@ void CAbilitiesSelectionScreen_Tablet::ProcessInput(const SGameTime& time)
     m_abilities->ProcessInput(time);
     m_abilityLeft->ProcessInput(time);
     m_abilityRight->ProcessInput(time);
-    if (!m_agents || GetParent()->FindChildByName(c_upgradePanelName))
+    if (!m_agents)
+        return;
+    const bool panelOpen = GetParent()->FindChildByName(c_upgradePanelName) != nullptr;
+    if (panelOpen && GetPointerPlace(*input).y > m_bar->GetY())
+        m_agentsPause = c_doubleClickSeconds; // the second click on "Sell" is not for the agent under it
+    if (panelOpen || m_agentsPause > 0.0f)
         return;
     PassInputToButtons(m_agentFurniture, time);
     m_agents->ProcessInput(time);
@@ -428,6 +434,7 @@ void CAbilitiesSelectionScreen_Tablet::UseAgent(const CTowerSelectionButtons& bu
         placement.position = c_offTheTrack;
         placement.placeImmediately = true;
         m_gameScreen->OpenOverlay(c_placementOverlayName, &placement);
+        m_agentsPause = c_doubleClickSeconds;
     }
     else if (!button.autoPlace && m_gameSystems->profile->UsesMouseScheme())
         BeginAgentPlacement(button.towerType);

@@ -97,6 +97,7 @@ private:
     CSpriteButton* m_agentLeft = nullptr;
     CSpriteButton* m_agentRight = nullptr;
 
+    float m_agentsPause = 0.0f;          // seconds in which they take no clicks
     std::optional<int64_t> m_agentTotal; // of the list as it stands
     bool m_abilitiesOutdated = true;
     bool m_agentsOutdated = true;

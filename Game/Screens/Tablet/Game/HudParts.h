@@ -24,6 +24,8 @@ inline const std::string c_placementOverlayName = "TowerPlacementScreen";
 // Degrees off the axis of a bar with more than it can show: a steeper drag takes the tower out.
 constexpr float c_barScrollAngle = 20.0f;
 
+constexpr float c_doubleClickSeconds = 0.4f;
+
 // The sheet and the fonts.
 void UseHudAssets(CBaseScreen& screen);
 SSpriteInfo* GetHudCell(const CBaseScreen& screen, const std::string& cell);

@@ -55,8 +55,6 @@ constexpr float c_shelvesY = 60.0f; // while the columns' offset is 0
 constexpr float c_descriptionWidth = 130.0f;
 constexpr size_t c_shortcutLine = 3;
 
-constexpr float c_doubleClickSeconds = 0.4f;
-
 CTowerSelectionButtons* GetTowerButton(const CDynamicScroller& list, int index)
 {
     auto* const button = index >= 0 ? static_cast<CTowerSelectionButtons*>(list.GetItem(index)) : nullptr;

@@ -139,6 +139,32 @@ TEST_F(Hud, AgentsAreSoldOnlyWhereOneMayCome)
     }
 }
 
+TEST_F(Hud, ADoubleClickSellsATowerOrCallsAFlockAndUsesNoOther)
+{
+    constexpr CVec2 sellButton = {168.0f, 356.0f}; // over the fourth agent
+    ASSERT_NO_FATAL_FAILURE(Open("Hud"));
+    const std::pair<uint64_t, uint32_t> agents[] = {
+        {TOWER_MEERKAT_SPY, 1}, {TOWER_TRIBAL_TURTLE, 1}, {TOWER_PONTOON, 1}, {TOWER_SUPER_MONKEY_STORM, 3}};
+    for (const auto& [type, count] : agents)
+        systems->profile->AddTowerToInventory(type, count);
+    systems->eventManager->SendEvent(CTowerPurchaseAgentEvent(TOWER_MEERKAT_SPY, true));
+    Key(KEY_SPACE);
+    const auto flocksAfterDoubleClick = [&]
+    {
+        Click(sellButton);
+        Click(sellButton);
+        runner.Step(30);
+        return systems->profile->GetTowerInventoryAmount(TOWER_SUPER_MONKEY_STORM);
+    };
+    const size_t towers = systems->towerManager->GetObjects().size();
+    Click(c_firstTower);
+    ASSERT_TRUE(runner.WaitForScreen("TowerUpgradeScreen")) << runner.GetError();
+    EXPECT_EQ(flocksAfterDoubleClick(), 3u);
+    EXPECT_EQ(systems->towerManager->GetObjects().size(), towers - 1);
+    EXPECT_EQ(flocksAfterDoubleClick(), 2u);
+    EXPECT_EQ(flocksAfterDoubleClick(), 1u);
+}
+
 TEST_F(Hud, AnAgentThatBecomesAProIsNoLongerPlacedAsTheOldOne)
 {
     ASSERT_NO_FATAL_FAILURE(Open("Hud"));
