@@ -233,6 +233,7 @@ void CCoopGameOverScreen::Init(const IScreenData* data)
     CGamePopup::Init(data);
     if (!GetGame())
         return MarkForRemoval();
+    IgnoreFirstClicks();
     CreateLargeBoard(loc->GetText("LOC_GAME_OVER_TITLE"), "newshared_banner_red");
     AddHeading(StringHelper::Format(loc->GetText("LOC_GAME_OVER_ROUND"), m_gameSystems->roundManager->GetRoundNumber()),
                {0.0f, c_coopHeadingY});

@@ -67,6 +67,7 @@ void CGameOverScreen::Init(const IScreenData* data)
     const CGameScreen* const game = GetGame();
     if (!game)
         return MarkForRemoval();
+    IgnoreFirstClicks();
     const auto* const loss = dynamic_cast<const SGameOverScreenPacket*>(data);
     const bool canContinue = game->m_gameRules->allowContinueOnGameOver && game->CanResumeGame();
     const float drop = canContinue ? 0.0f : c_dropWithoutContinue;

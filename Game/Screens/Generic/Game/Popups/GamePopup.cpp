@@ -6,6 +6,7 @@
 #include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Management/TextureManager.h"
 #include "Framework/IO/Input.h"
+#include "Framework/Utilities/GameTime.h"
 #include "Game/Factories/Towers/TowerInfo.h"
 #include "Game/Managers/GameMusicManager.h"
 #include "Game/Objects/UI/WidgetKit.h"
@@ -42,6 +43,13 @@ void CGamePopup::Uninit()
 {
     C_GameMusicManager::GetInstance().SetMaxVolume(1.0f);
     CPopupScreenBase::Uninit();
+}
+
+void CGamePopup::ProcessInput(const SGameTime& time)
+{
+    m_ignoredSeconds -= time.frameTime;
+    if (m_ignoredSeconds <= 0.0f)
+        CPopupScreenBase::ProcessInput(time);
 }
 
 void CGamePopup::ButtonPressed(CBaseButton* button, SButtonCB&)

@@ -27,10 +27,13 @@ public:
     void PreloadAssets() override;
     void Init(const IScreenData* data) override;
     void Uninit() override;
+    void ProcessInput(const SGameTime& time) override;
     // Chooses the button's name.
     void ButtonPressed(CBaseButton* button, SButtonCB& event) override;
 
 protected:
+    // For the end of a game, in which the player may still be clicking: the popup takes no clicks for its first second.
+    void IgnoreFirstClicks() { m_ignoredSeconds = 1.0f; }
     void Choose(const std::string& choice);
     virtual void Act(CGameScreen& game, const std::string& choice) = 0;
     void OnClosed() override;
@@ -49,6 +52,7 @@ protected:
 
 private:
     std::string m_choice;
+    float m_ignoredSeconds = 0.0f;
 };
 
 // A tower's portrait, or else its icon.

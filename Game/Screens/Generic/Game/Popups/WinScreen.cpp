@@ -99,6 +99,7 @@ void CWinScreen::Init(const IScreenData* data)
     CGameScreen* const game = GetGame();
     if (!game)
         return MarkForRemoval();
+    IgnoreFirstClicks();
     if (!m_gameSystems->plimbManager->GetObjects().empty()) // else the game runs on, for its fireworks
         game->Pause(false);
 

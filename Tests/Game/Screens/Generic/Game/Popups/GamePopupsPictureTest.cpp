@@ -300,6 +300,26 @@ TEST_F(GamePopups, OkTurnsToTheNextUpgradeBeforeItCloses)
     ExpectRunning("the last page");
 }
 
+TEST_F(GamePopups, WhoStillClicksAsTheGameEndsDoesNotLeaveIt)
+{
+    const auto clickOn = [this](const char* popup, float x)
+    {
+        WaitFor(popup);
+        for (int click = 0; click < 3; ++click)
+        {
+            runner.Click(x, 292.0f);
+            runner.Step(18);
+        }
+        EXPECT_TRUE(IsOpen(popup));
+    };
+    screen->m_gameRules->targetRound = 1;
+    PlayRound();
+    clickOn("WinScreen", 331.0f); // the next track
+    Answer("WinScreen", {"Freeplay"});
+    Lose();
+    clickOn("GameOverScreen", 146.0f); // home
+}
+
 TEST_F(GamePopups, WhileABeatenBossExplodesNobodyCanLeaveHisVictory)
 {
     const auto fight = std::make_shared<SGameScreenPacket>(CHeadlessGame::MakePacket("monkey_lane"));
