@@ -168,6 +168,11 @@ void CDeck::HandleArrowEvent(CBaseButton* button, SButtonCB& event)
         Step(button == m_prevArrow ? PREVIOUS : NEXT, event.event == BE_RELEASE_INSIDE);
 }
 
+bool CDeck::IsSwipe(const SButtonCB& event) const
+{
+    return event.touch && (event.touch->position - event.touch->start).Length() > dragThreshold;
+}
+
 void CDeck::Step(eDirection direction, bool released)
 {
     if (accelerateArrows && released)

@@ -39,6 +39,8 @@ public:
     // A tap on a card beside the current one brings it to the middle. False on the current one.
     bool ScrollToTapped(int index);
     bool IsAnimating() const;
+    // A press on a card's button holds the deck. One that went as far as a swipe is no click, though.
+    bool IsSwipe(const SButtonCB& event) const;
 
     // The first two end invisible; the other two begin after a short wait.
     void SlideOut() { m_slideOutTransition.Restart(); }

@@ -72,10 +72,10 @@ void CCoopAvailableGameScreen::ButtonPressed(CBaseButton* button, SButtonCB& eve
 {
     if (m_deck)
         m_deck->HandleArrowEvent(button, event);
-    if (button->GetName() == "CardButton")
-        ChooseGameOf(*button);
-    else
+    if (button->GetName() != "CardButton")
         CPopupScreenBase::ButtonPressed(button, event);
+    else if (!m_deck->IsSwipe(event))
+        ChooseGameOf(*button);
 }
 
 void CCoopAvailableGameScreen::ItemSelected(CDynamicScroller*, int index)

@@ -129,6 +129,8 @@ void CDeckShopScreen::ButtonPressed(CBaseButton* button, SButtonCB& event)
     const std::string& name = button->GetName();
     if (button == m_helpButton)
         HideAllButtons([this](int) { ShowHelp(); });
+    else if (name == "CardButton" && m_deck->IsSwipe(event))
+        SkipNextFlip();
     else if (name == "CardButton" || name == "ConfirmYes" || name == "BuyYes")
         RequestPurchase();
     else if (name == "ConfirmNo" || name == "BuyNo")

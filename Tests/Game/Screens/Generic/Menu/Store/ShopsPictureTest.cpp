@@ -123,6 +123,23 @@ TEST_F(Shops, AgentsAreSoldOneAtATimeAndAsProOnceEarned)
     EXPECT_EQ(profile->ZoderiVerur, pro->price - 1u);
 }
 
+TEST_F(Shops, ASwipeThatBeginsOnAPriceBuysNothing)
+{
+    constexpr CVec2 price = {256.0f, 268.0f};
+    Enter("AgentShop", "SpecialAgentScreen");
+    for (const float length : {-25.0f, 15.0f, 3.0f})
+    {
+        runner.Press(price.x, price.y);
+        runner.Step(3);
+        runner.Move(price.x + length, price.y);
+        runner.Step(3);
+        runner.Release(price.x + length, price.y);
+        runner.Step(40);
+        EXPECT_EQ(profile->ZoderiVerur < 150u, length == 3.0f) << length;
+        EXPECT_FALSE(static_cast<CAgentItem&>(*shop->GetDeck()->GetCurrentCard()).IsShowingBack()) << length;
+    }
+}
+
 TEST_F(Shops, AClickOnTheNextCardBringsItToTheMiddleAndBuysNothing)
 {
     Enter("AgentShop", "SpecialAgentScreen");
