@@ -507,10 +507,16 @@ void CDynamicScroller::ProcessWheel()
     const float direction = wheel > 0.0f ? 1.0f : -1.0f; // up goes to earlier items
     if (wheelByItems)
     {
-        const bool glides = m_transitionActive && m_transitions->IsTransitionRunning(m_transition);
-        const float from = glides ? m_transitions->GetTransition(m_transition)->segments.back().to
-                                  : static_cast<float>(-m_centredItem);
-        StartScrollTransition(m_offset, from + direction, 0.5f);
+        float target = static_cast<float>(-m_centredItem);
+        if (m_transitionActive && m_transitions->IsTransitionRunning(m_transition))
+        {
+            target = m_transitions->GetTransition(m_transition)->segments.back().to;
+            SetOffset(m_transitions->GetValue(m_transition)); // else a wheel that turns freely would hold it
+        }
+        target += direction;
+        if (limitMode != LIMIT_NONE)
+            target = std::min(std::max(target, 1.0f - static_cast<float>(GetItemCount())), 0.0f);
+        StartScrollTransition(m_offset, target, 0.5f);
     }
     else if (itemLength != 0.0f)
         SetOffset(m_offset + direction * wheelStep / itemLength);

@@ -148,6 +148,26 @@ TEST_F(CScrollerTest, TellsTapsDragsAndFlicksApart)
     EXPECT_FLOAT_EQ(scroller->GetScrollOffset(), -2.0f);
 }
 
+TEST_F(CScrollerTest, FollowsAWheelThatTurnsFreelyAndBackFromTheEnd)
+{
+    scroller->snap = scroller->wheelByItems = true;
+    Move({250, 150});
+    const auto turn = [&](float notch, int frames)
+    {
+        for (; frames > 0; --frames)
+        {
+            input.MouseWheel(notch);
+            Frame();
+        }
+        return scroller->GetScrollOffset();
+    };
+    EXPECT_LT(turn(-1.0f, 6), -0.5f);
+    EXPECT_NEAR(turn(-1.0f, 60), -4.0f, 0.1f);
+    turn(1.0f, 1);
+    Frame(60);
+    EXPECT_FLOAT_EQ(scroller->GetScrollOffset(), -3.0f);
+}
+
 TEST_F(CScrollerTest, ForgetsADragThatEndedUnderAPopup)
 {
     scroller->SetScrollOffset(-2);
