@@ -41,7 +41,7 @@ const std::string c_dialogNames[] = {
     "TowerUnlockScreen",  "TowerLevelUpScreen", "WinScreen",           "CoopWinScreen",    "AchievementPopupScreen",
     "CoopFreeplayChoice", "GameOverScreen",     "CoopGameOverScreen",  "CoopWelcomePopup", "GenericConfirmationScreen",
     "TipsPopup",          "InfoBoxPopUp",       "PlimbHuntInfoScreen", "PauseScreen"};
-const std::string c_agentPopupName = "SpecialAgentScreen";
+const std::string c_dialogNamesInFront[] = {"SpecialAgentScreen", "TowerInfoScreen"}; // of the HUD
 const std::string c_hintName = "HintsPopup";
 const std::string c_beforeStartHint[] = {"TipsPopup", "CoopWelcomePopup"};
 
@@ -118,7 +118,9 @@ bool CGameScreen::IsDialogOpen()
 {
     CBaseScreen* const hud = GetHud();
     const auto isOpen = [hud](const std::string& name) { return hud->FindChildByName(name) != nullptr; };
-    return (hud && std::ranges::any_of(c_dialogNames, isOpen)) || screenManager->FindChildByName(c_agentPopupName);
+    const auto isOpenInFront = [this](const std::string& name) { return screenManager->FindChildByName(name); };
+    return (hud && std::ranges::any_of(c_dialogNames, isOpen)) ||
+           std::ranges::any_of(c_dialogNamesInFront, isOpenInFront);
 }
 
 CHintsScreen* CGameScreen::FindHint()

@@ -300,6 +300,21 @@ TEST_F(GamePopups, OkTurnsToTheNextUpgradeBeforeItCloses)
     ExpectRunning("the last page");
 }
 
+TEST_F(GamePopups, ATipWaitsUntilTheTowerBookIsRead)
+{
+    OpenInFront(*systems->screenManager, systems, "TowerInfoScreen", nullptr);
+    WaitFor("TowerInfoScreen");
+    systems->profile->TipsSeen = TIP_ALL & ~TIP_FARM;
+    systems->eventManager->SendEvent(CTipPopupEvent(TIP_FARM));
+    runner.Step(5);
+    Press("Close");
+    WaitUntilGone("TowerInfoScreen");
+    WaitFor("TipsPopup");
+    EXPECT_TRUE(screen->m_paused);
+    Answer("TipsPopup", {"Ok"});
+    ExpectRunning("the tip");
+}
+
 TEST_F(GamePopups, WhoStillClicksAsTheGameEndsDoesNotLeaveIt)
 {
     const auto clickOn = [this](const char* popup, float x)
