@@ -380,7 +380,7 @@ void CDailyQuestInfoPanel::AdvanceStamps()
     std::erase_if(m_stamps, [](const SStamp& stamp) { return stamp.scale.IsFinished(); });
     if (!m_stamps.empty())
         return;
-    if (m_quest->active)
+    if (m_quest->active && !pendingQuest)
         m_collecting = false;
     else
         StartBounce();

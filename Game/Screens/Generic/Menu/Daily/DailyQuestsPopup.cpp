@@ -108,12 +108,14 @@ void CDailyQuestsPopup::HandleEvent(const CDailyQuestsUpdated&)
         return;
     for (CDailyQuestInfoPanel* const panel : m_panels)
     {
+        if (panel->pendingQuest)
+            continue; // its old quest may be on offer again, in another slot
         if (panel->GetQuest()->active)
         {
             panel->ShowProgress(); // one quest's reward can be another's progress
             panel->UpdateCollectButton();
         }
-        else if (!panel->pendingQuest)
+        else
             panel->pendingQuest = FindQuestWithoutPanel();
     }
 }
@@ -123,7 +125,7 @@ CDailyQuest* CDailyQuestsPopup::FindQuestWithoutPanel() const
     for (CDailyQuest* const quest : m_gameSystems->dailyQuestManager->GetActiveQuests())
     {
         const auto showsIt = [=](const CDailyQuestInfoPanel* panel)
-        { return panel->GetQuest() == quest || panel->pendingQuest == quest; };
+        { return (panel->pendingQuest ? panel->pendingQuest : panel->GetQuest()) == quest; };
         if (std::ranges::none_of(m_panels, showsIt))
             return quest;
     }

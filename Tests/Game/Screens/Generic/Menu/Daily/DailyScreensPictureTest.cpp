@@ -196,6 +196,30 @@ TEST_F(DailyScreens, AnOldQuestWithFiveRewardsIsPaidOnceAndMakesRoomForTheNext)
         EXPECT_EQ(panels[slot]->GetQuest(), systems->dailyQuestManager->GetActiveQuests()[slot]);
 }
 
+TEST_F(DailyScreens, OldQuestsThatAreCollectedOneAfterAnotherAllMakeRoom)
+{
+    std::array<size_t, 3> order = {0, 1, 2};
+    do
+    {
+        const std::vector<CDailyQuest*> quests = systems->dailyQuestManager->GetActiveQuests();
+        for (CDailyQuest* const quest : quests)
+        {
+            quest->progress = quest->target;
+            quest->day -= quest->GetDuration();
+        }
+        OpenOverTown("DailyQuests");
+        for (const size_t slot : order)
+            Press("Collect_" + quests[slot]->identifier);
+        runner.Step(400);
+        const auto& panels = Find<CDailyQuestsPopup>("DailyQuests")->GetPanels();
+        for (size_t slot = 0; slot < panels.size(); ++slot)
+            EXPECT_EQ(panels[slot]->GetQuest(), systems->dailyQuestManager->GetActiveQuests()[slot])
+                << order[0] << order[1] << order[2];
+        Press("Close");
+        ASSERT_TRUE(runner.WaitForScreenToClose("DailyQuests")) << runner.GetError();
+    } while (std::ranges::next_permutation(order).found);
+}
+
 TEST_F(DailyScreens, AQuestThatAnothersRewardCompletesShowsItsProgress)
 {
     const std::vector<CDailyQuest*> quests = systems->dailyQuestManager->GetActiveQuests();
