@@ -464,15 +464,16 @@ void CGameHudScreen_Tablet::AttractCollectables()
     m_gameSystems->weaponTaskManager->Add(collector.release());
 }
 
-// True when there was anything under the tap.
+// True when there was anything of the player's under the tap.
 bool CGameHudScreen_Tablet::CollectAt(CVec2 point)
 {
     m_collectables.clear();
     m_gameSystems->weaponTaskManager->GetCollectablesInRadius(CGameScreen::c_collectRange, point, m_collectables);
+    std::erase_if(m_collectables, [](const CWeaponTask* task) { return task->Tower && !task->Tower->IsLocal(); });
     bool told = false;
     for (CWeaponTask* const task : m_collectables)
     {
-        if (task->IsExpired || (task->Tower && !task->Tower->IsLocal()))
+        if (task->IsExpired)
             continue;
         if (task->Tower && !std::exchange(told, true))
             TellPartnerOfCollection(*task->Tower, point, networkQueue);

@@ -128,6 +128,9 @@ TEST_F(CoopGame, TheMousePicksOnlyThePlayersOwnFruitAndSaysSo)
     const auto told = FindSent<SOpponentCollectedCollectable>(*systems->networkQueue);
     ASSERT_EQ(told.size(), 1u);
     EXPECT_EQ(std::tuple(told[0].ObjectID, told[0].X, told[0].Y), std::tuple(ownFarm, 0.0f, 0.0f));
+
+    Click(c_grass.x, c_grass.y);
+    EXPECT_TRUE(IsOpen("TowerUpgradeScreen")) << "his fruit lies over the player's farm";
 }
 
 TEST_F(CoopGame, NoHintKeepsThePlayerFromHearingThatHisPartnerHasGone)
