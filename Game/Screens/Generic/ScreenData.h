@@ -189,6 +189,7 @@ struct STowerLevelUpData
     uint64_t towerType = 0;
     int32_t path = 0;
     int32_t level = 0;
+    bool operator==(const STowerLevelUpData&) const = default;
 };
 
 struct STowerLevelUpBundleData : IScreenData

@@ -57,6 +57,13 @@ std::unique_ptr<CHintsScreen> CreateHintsScreen(CGameSystemPointers* systems)
     return std::unique_ptr<CHintsScreen>(static_cast<CHintsScreen*>(GetScreen(c_hintName, systems).release()));
 }
 
+// Each round's end asks again for what has not been shown. In co-op that may be while another popup is read.
+bool WasShown(const CTowerUnlockedEvent& unlocked, const CPlayerProfileV1& player)
+{
+    return unlocked.reason == UNLOCK_FOURTH_UPGRADE ? player.IsLevel4UpgradeUnlocked(unlocked.towerType)
+                                                    : player.IsTowerUnlocked(unlocked.towerType);
+}
+
 // It is news only at the rank that brings it; what the player passed long ago is unlocked in silence.
 bool IsWorthAPopup(const CTowerUnlockedEvent& unlocked, const STowerInfo& info, uint64_t rank)
 {
@@ -232,7 +239,7 @@ void CGameScreen::ShowCoopWelcome()
 
 void CGameScreen::ShowTowerUnlock(const CTowerUnlockedEvent& unlocked)
 {
-    if (!(unlocked.towerType & c_basicTowerSet))
+    if (!(unlocked.towerType & c_basicTowerSet) || WasShown(unlocked, *m_playerProfile))
         return;
     if (IsWorthAPopup(unlocked, *m_gameSystems->towerFactory->GetTowerInfo(unlocked.towerType), m_playerProfile->Rank))
     {
@@ -253,8 +260,11 @@ void CGameScreen::ShowTowerUnlock(const CTowerUnlockedEvent& unlocked)
 void CGameScreen::ShowLevelUps(const CTowerLeveledUpEvent& first)
 {
     STowerLevelUpBundleData data;
-    const auto add = [&data](const CTowerLeveledUpEvent& levelUp) {
-        data.levelUps.push_back({levelUp.TowerType, levelUp.Path, levelUp.Level});
+    const auto add = [&data](const CTowerLeveledUpEvent& levelUp)
+    {
+        const STowerLevelUpData shown = {levelUp.TowerType, levelUp.Path, levelUp.Level};
+        if (std::ranges::count(data.levelUps, shown) == 0) // it may have been asked for twice
+            data.levelUps.push_back(shown);
     };
     add(first);
     while (m_popUpQueue.IsNext(POPUP_KIND_TOWER_LEVELED_UP))
@@ -368,6 +378,8 @@ void CGameScreen::ShowTip(int32_t tip)
         return;
     if (tip == TIP_AUTO_ROUNDS && !StartsRoundsItself())
         return;
+    if (tip == TIP_PRESENT_READY && std::exchange(m_toldOfPresent, true)) // each round's end asks for it again
+        return;
     STipsInfo data;
     data.tip = tip;
     OpenPausingPopup("TipsPopup", &data);
@@ -380,8 +392,6 @@ void CGameScreen::AskToLeaveHunt()
     data.listener = this;
     data.titleText = loc->GetText("LOC_HUNT_POPPED_TITLE");
     data.bodyText = loc->GetText("LOC_HUNT_POPPED_BODY");
-    if (tip == TIP_PRESENT_READY && std::exchange(m_toldOfPresent, true)) // each round's end asks for it again
-        return;
     data.yesLabel = loc->GetText(c_textYes);
     data.noLabel = loc->GetText(c_textNo);
     data.yesName = "PlimbHuntPoppedQuit";

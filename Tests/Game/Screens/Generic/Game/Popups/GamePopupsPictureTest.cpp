@@ -268,8 +268,9 @@ TEST_F(GamePopups, WhatWasShownOrSwitchedIsSavedAndDoesNotReturn)
             systems->eventManager->SendEvent(CTipPopupEvent(tip));
     };
     player.UnlockTower(TOWER_ROAD_SPIKES); // of the same rank
-    announce();
     screen->m_popUpQueue.Push(CAchievementUnlockedEvent("PWAR_Unlisted", 100.0f, -1));
+    for (int round = 0; round < 2; ++round) // a partner plays on while the player reads
+        announce();
     Answer("TowerUnlockScreen", {"Ok"});
     Answer("TowerLevelUpScreen", {"Close"}); // all its pages
     for (const char* const popup : {"AchievementPopupScreen", "TipsPopup", "TipsPopup"})
@@ -289,7 +290,7 @@ TEST_F(GamePopups, WhatWasShownOrSwitchedIsSavedAndDoesNotReturn)
 
 TEST_F(GamePopups, OkTurnsToTheNextUpgradeBeforeItCloses)
 {
-    for (const uint32_t path : {0u, 1u})
+    for (const uint32_t path : {0u, 1u, 0u, 1u}) // asked for again before it opens
         systems->eventManager->SendEvent(CTowerLeveledUpEvent(TOWER_DIRU_RIDAZE, path, 0));
     WaitFor("TowerLevelUpScreen");
     Press("Ok");
