@@ -146,7 +146,7 @@ bool CGameScreen::AwardBonusTokens()
 {
     if (m_packet.gameType != eGameType::Standard || GetRound() != m_gameRules->bonusTokenRound)
         return false;
-    m_playerProfile->Tokens += ClampToUnsigned(GetRewardMultiplier());
+    m_playerProfile->EarnTokens(ClampToUnsigned(GetRewardMultiplier()));
     return true;
 }
 

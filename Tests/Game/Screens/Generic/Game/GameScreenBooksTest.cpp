@@ -251,6 +251,16 @@ TEST_F(GameScreen, AchievementsAreCheckedAfterEveryFifthRoundAndTheLast)
     EXPECT_EQ(checked, std::vector({5, 7}));
 }
 
+TEST_F(GameScreen, TheBonusTokenIsOneOfThoseEverEarned)
+{
+    Start(R"("BonusTokenRound": 2)");
+    for (const uint64_t tokens : {0u, 1u, 1u})
+    {
+        PopRound();
+        EXPECT_EQ(std::pair(player.Tokens, player.TotalTokensEarned), std::pair(tokens, tokens)) << Round();
+    }
+}
+
 TEST_F(GameScreen, ABossComesAfterTwentySecondsAndItsDefeatWinsThreeSecondsLater)
 {
     const CEventCounter<CWonGameEvent> wins(game);
