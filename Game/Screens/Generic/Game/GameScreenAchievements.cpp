@@ -147,11 +147,10 @@ void AddChallengeAchievements(const CPlayerProfileV1& player, AchievementList& l
 
 void AddTrackAchievements(const CPlayerProfileV1& player, const std::string& track, AchievementList& list)
 {
-    const int32_t mask = player.GetMapMedalMask(track);
-    const int medals = std::popcount(static_cast<uint32_t>(mask & c_difficultyMedals));
+    const int medals = std::popcount(static_cast<uint32_t>(player.GetMapMedalMask(track) & c_difficultyMedals));
     if (const std::string id = GetTrackAchievementId(track); medals > 0 && !id.empty())
         list.push_back({id, static_cast<float>(medals) * c_percentPerMedal, c_noCount});
-    if (mask & MEDAL_REVERSE)
+    if (player.CountMapsWithMedal(MEDAL_REVERSE) > 0) // the Elder's Trial has cards of its own
         list.push_back(Achieved("PWAR_Reverse"));
 }
 

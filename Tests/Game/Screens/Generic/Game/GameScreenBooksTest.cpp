@@ -108,6 +108,15 @@ TEST_F(GameScreen, UpstreamHasAMedalAndTheEldersTrialACardOfItsOwn)
     EXPECT_EQ(player.GetMapMedalMask("monkey_lane"), MEDAL_BRONZE | MEDAL_REVERSE);
 }
 
+TEST_F(GameScreen, AnUpstreamMedalOfTheEldersTrialWinsItsTrophy)
+{
+    packet.reverse = true;
+    packet.mastery = true;
+    Start(R"("TargetRound": 1)");
+    PopRound();
+    EXPECT_EQ(player.FindAchievementProgress("PWAR_Reverse"), 100.0f);
+}
+
 TEST_F(GameScreen, MissionsAndChallengesPayInFullOnlyOnce)
 {
     const struct
