@@ -85,7 +85,7 @@ void CDailyQuestPopPlimb::ReadTower(const JSON_PropertyReader& reader)
 void CDailyQuestPopPlimb::HandleEvent(const CPlimbPoppedEvent& event)
 {
     const CPlimb& plimb = *event.plimb;
-    if ((m_statusFilter == 0 || plimb.HasStatusEffect(m_statusFilter)) &&
+    if ((m_statusFilter == 0 || plimb.HadStatusEffect(m_statusFilter)) &&
         (m_typeMask == 0 || (plimb.info->type & m_typeMask) != 0) && (m_towerType == 0 || WasPoppedByTheTower(plimb)))
         Count(1);
 }

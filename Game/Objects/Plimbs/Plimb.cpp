@@ -332,7 +332,8 @@ void CPlimb::Damage(float amount, uint32_t damageType, bool forced)
 
     health -= damage;
     lastDamageType = damageType;
-    popped |= health <= 0.0f;
+    if (health <= 0.0f && !std::exchange(popped, true))
+        m_effectsWhenPopped = m_activeEffects;
     if (isBoss)
         SendDamagedEvent(true, amount);
     else if (info->type == PLIMB_GOLDEN && !popped && damage > 0.0f)

@@ -212,7 +212,7 @@ void CPlayerProfileV1::RecordPlimbPopped(const CPlimb& plimb)
     TotalVUVAsPopped += type == PLIMB_VUVA;
     TotalBUVAsPopped += type == PLIMB_BUVA;
     TotalZUVAsPopped += type == PLIMB_ZUVA;
-    TotalCamoPlimbsPopped += plimb.HasStatusEffect(STATUS_CAMO);
+    TotalCamoPlimbsPopped += plimb.HadStatusEffect(STATUS_CAMO);
 
     if (!m_towersUnlockedByPops)
         m_systems->towerFactory->GetTowersUnlockedByPops(m_towersUnlockedByPops.emplace());

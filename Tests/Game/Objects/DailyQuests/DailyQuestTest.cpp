@@ -2,13 +2,14 @@
 #include "Framework/Utilities/GameTime.h"
 #include "Framework/Utilities/Json/Json.h"
 #include "Game/Events/PlimbEvents.h"
+#include "Game/Factories/Plimbs/PlimbFactory.h"
 #include "Game/Factories/Towers/SpecialtyFactory.h"
 #include "Game/Objects/DailyQuests/CountingQuests.h"
 #include "Game/Objects/DailyQuests/DailyQuestManager.h"
 #include "Game/Objects/Plimbs/Plimb.h"
 #include "Game/Objects/Profile/GameScreenPacket.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
-#include "Game/Objects/Towers/BaseTower.h"
+#include "Game/Objects/Towers/TowerManager.h"
 #include "Tests/Support/HeadlessGame.h"
 #include "Tests/Support/LogCapture.h"
 
@@ -149,6 +150,29 @@ TEST_F(DailyQuests, APoorFileLeavesSlotsEmptyAndAnEmptyOneWipesNothing)
     profile.SaveNow(game.systems.fileIO);
     quests.RefreshQuests(false);
     EXPECT_EQ(quests.GetActiveQuests().at(0)->progress, 55);
+}
+
+TEST_F(DailyQuests, AShyOrMendingPlimbCountsAlsoWhenTheShotThatPopsItEndsThat)
+{
+    const struct
+    {
+        const char* tower;
+        int levels; // of path B
+        eStatusKind status;
+        const char* typeData;
+    } cases[] = {{"SniperMonkey", 3, STATUS_CAMO, R"({"IsCamo": true})"},
+                 {"NinjaMonkey", 2, STATUS_REGEN, R"({"IsRegen": true})"}};
+    for (const auto& [type, levels, status, typeData] : cases)
+    {
+        const CDailyQuest& quest = Offer("PopPlimb", typeData);
+        CBaseTower& tower = game.Place(type, {100.0f, 120.0f});
+        for (int level = 0; level < levels; ++level)
+            game.systems.towerManager->UpgradeTower(&tower, UPGRADE_PATH_B, false);
+        ApplyStatusEffect(status, game.Spawn("Red", 80.0f));
+        game.Step(120);
+        EXPECT_EQ(quest.progress, 1) << type;
+        game.Sell(tower);
+    }
 }
 
 TEST_F(DailyQuests, EachKindCountsAndNamesWhatItsFilterLetsPass)
