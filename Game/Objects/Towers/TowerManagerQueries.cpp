@@ -92,8 +92,13 @@ bool CTowerManager::TowersOverlap(const CBaseTower& a, const CBaseTower& b)
 
 bool CTowerManager::OverlapsAnyTower(const CBaseTower& tower) const
 {
-    const auto isInTheWay = [&tower](const CBaseTower* other)
-    { return other != &tower && !other->CanBeOverlapped && TowersOverlap(tower, *other); };
+    // What towers have made may stand elsewhere on the partner's machine, where he has seen free ground.
+    const bool isPartnersChoice = !tower.IsLocal() && !tower.IsTaskCreated;
+    const auto isInTheWay = [&](const CBaseTower* other)
+    {
+        return other != &tower && !other->CanBeOverlapped && !(isPartnersChoice && other->IsTaskCreated) &&
+               TowersOverlap(tower, *other);
+    };
     return !tower.CanBePlacedOnPath && (std::ranges::any_of(m_objects, isInTheWay) ||
                                         std::ranges::any_of(PendingTowers, isInTheWay, &SPendingTower::Tower));
 }

@@ -263,6 +263,7 @@ CVec2 CRandomFireTask::FindPlacementOffset()
         probe = factory.InstantiateTower(factory.GetTypeName(PlacementTowerType) + ".tower", Tower->OwnerId);
     if (!probe)
         return DrawOffset();
+    probe->IsTaskCreated = true; // as what is to stand there
 
     const IGameScreen* screen = GameSystems->gameScreen;
     const SPlayArea area = screen ? screen->GetPlayerArea(Tower->OwnerId) : map->GetPlayArea();

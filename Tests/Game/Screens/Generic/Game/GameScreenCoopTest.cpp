@@ -336,6 +336,8 @@ TEST_F(CoopGameScreen, TheHostJudgesTheGuestsTowersAndNamesTheirMoment)
 {
     StartAs(0);
     game.Step(60);
+    CBaseTower& scarecrow = game.Place("MonkeyEngineerSentry", c_grass[2], 1);
+    scarecrow.IsTaskCreated = true; // so on the guest's machine it may stand elsewhere
     HearBuilt(0x80000000, TOWER_HELI_PILOT, c_road, -1.0);
     HearBuilt(0x80000010, TOWER_DIRU_RIDAZE, c_grass[2], -1.0);
     HearBuilt(0x80000010, TOWER_DIRU_RIDAZE, c_grass[0], -1.0);                // the id is taken
@@ -347,6 +349,8 @@ TEST_F(CoopGameScreen, TheHostJudgesTheGuestsTowersAndNamesTheirMoment)
     for (const auto& answer : answers)
         verdicts += answer.Accepted ? '+' : '-';
     ASSERT_EQ(verdicts, "-+-++");
+    game.Sell(scarecrow);
+    game.Step();
     EXPECT_NEAR(answers[1].BuildTime, 1.2 + 0.5 * GetAverageLatency(), 0.001);
     EXPECT_TRUE(systems.aircraftManager->PreviewTowers.empty());
 
