@@ -77,6 +77,14 @@ bool IsRested(const CWeapon& ability)
             ability.GetRemainingCooldown() <= 0.5f * ability.GetCooldownDuration());
 }
 
+// Its player had a target. Here that may just have burst, and what was in it comes with the next step.
+void FireWithoutAsking(CWeapon& ability)
+{
+    const bool needsTarget = std::exchange(ability.RequiresTargetToFire, false);
+    ability.TryFire(ability.Target.Get());
+    ability.RequiresTargetToFire = needsTarget;
+}
+
 bool IsTowerIdInUse(const CGameSystemPointers& systems, uint32_t id)
 {
     return FindPlacedObject(systems, id, false) || FindPlacedObject(systems, id, true);
@@ -359,7 +367,7 @@ void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_USED_ABILITY>& event)
     CWeapon* const weapon = tower && !tower->IsTaskCreated ? tower->GetWeapon(used.AbilityIndex) : nullptr;
     if (weapon && weapon->Type != WEAPON_REDEPLOY && weapon->Type != WEAPON_OVERCLOCK && !IsOrderTooMany() &&
         IsRested(*weapon))
-        weapon->TryFire(weapon->Target.Get());
+        FireWithoutAsking(*weapon);
 }
 
 void CGameScreen::HandleEvent(const CGameNetworkEvent<NET_OVERCLOCK>& event)

@@ -485,6 +485,7 @@ TEST_F(CoopGameScreen, ThePartnersAbilitiesFireHereWithoutAskingThePlayer)
     StartAs(1);
     const CBaseTower& engineer = PartnerBuilds(10, TOWER_MONKEY_ENGINEER, c_grass[0], 0, 4);
     const CBaseTower& thrower = PartnerBuilds(20, TOWER_DIRU_RIDAZE, c_grass[1], 0, 4);
+    const CBaseTower& popper = PartnerBuilds(30, TOWER_BOMB_TOWER, c_road, 0, 4);
     Hear(NET_HOST_STARTING_ROUND, 1, 1, 0.0);
     game.Step();
     EXPECT_FALSE(PartnerUsesAbility(engineer));
@@ -495,6 +496,8 @@ TEST_F(CoopGameScreen, ThePartnersAbilitiesFireHereWithoutAskingThePlayer)
     EXPECT_EQ(game.GetTasks(TASK_TOWER_MODIFIER).back()->GetXY(), c_grass[1]);
     EXPECT_TRUE(FindSent<SOpponentOverclock>(queue).empty());
     EXPECT_TRUE(PartnerUsesAbility(thrower));
+    systems.plimbManager->PopAll(); // what is in them comes with the next step
+    EXPECT_TRUE(PartnerUsesAbility(popper));
 }
 
 TEST_F(CoopGameScreen, ThePartnersAbilitiesRestAndTheTowersThatTheyMakeHaveNone)
