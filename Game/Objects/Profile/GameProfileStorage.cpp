@@ -282,9 +282,17 @@ void CGameProfile::RebuildTowers(const SSavedGame& saved)
         m_dummyTower = m_systems.towerFactory->InstantiateTower("GameDummy.tower", m_coopRole);
     // On a screen of another width the track lies elsewhere.
     const CVec2 shift = saved.mapOffset ? GetTrackOffset(m_systems) - *saved.mapOffset : CVec2();
-    for (const SSavedTower& tower : saved.towers)
-        if (!tower.Rebuild(m_systems, shift, m_dummyTower.get()))
-            AddMoney(tower.MoneySpent); // its file may be damaged, and the next save is without it
+    // A Drum Hut, and the ground that it may stand on, comes before the Tarsiers and bushes that it helps from their
+    // first moment on.
+    const auto comesFirst = [this](const SSavedTower& tower)
+    {
+        constexpr uint64_t c_firstTowers = c_groundTowers | TOWER_MONKEY_VILLAGE;
+        return tower.Type && (m_systems.towerFactory->GetTypeByName(*tower.Type) & c_firstTowers) != 0;
+    };
+    for (const bool first : {true, false})
+        for (const SSavedTower& tower : saved.towers)
+            if (comesFirst(tower) == first && !tower.Rebuild(m_systems, shift, m_dummyTower.get()))
+                AddMoney(tower.MoneySpent); // its file may be damaged, and the next save is without it
 }
 
 bool CGameProfile::Save() const

@@ -71,6 +71,8 @@ void CTowerManager::Add(CBaseTower* tower)
     m_objects.push_back(tower);
     AllTowers.push_back(tower);
     tower->IsInPlay = true;
+    tower->ModifiersDirty = true;
+    RefreshTowerModifierSlot(*tower); // a Drum Hut helps with what is fired on arriving, too
     tower->OnAddedToGame();
     m_systems->eventManager->SendEvent(CTowerSpawnedEvent(tower));
     AddChildrenOf(*tower);

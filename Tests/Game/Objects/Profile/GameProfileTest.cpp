@@ -137,6 +137,24 @@ TEST_F(SavedGame, TowersMoveWithTheTrack)
     EXPECT_EQ(Towers().at(2)->ChildTowers.at(0)->AsAircraft()->Patrol.PatrolPointA, CVec2(10, 50));
 }
 
+TEST_F(SavedGame, ATarsierBesideADrumHutLetsOthersSeeAsFarAsBefore)
+{
+    const auto seesShyPlimbs = [this]
+    {
+        m_game->Step(2);
+        return (*std::ranges::find(Towers(), TOWER_DIRU_RIDAZE, &CBaseTower::Type))->CanDetectCamo();
+    };
+    m_game->Place("MonkeyVillage", {200, 140});
+    m_game->Place("MeerkatSpy", {200, 100});
+    m_game->Place("DiruRidaze", {263, 100}); // without the hut the Tarsier reaches 60 far
+    EXPECT_TRUE(seesShyPlimbs());
+    Systems().towerManager->SortForDrawing(); // which puts the hut last
+    ASSERT_TRUE(Game().Save());
+    Leave();
+    ASSERT_TRUE(Game().Load(eGameType::Standard, true));
+    EXPECT_TRUE(seesShyPlimbs());
+}
+
 TEST_F(SavedGame, WhatNoTowerCanBeIsCutOrPaidBack)
 {
     ASSERT_TRUE(Game().Save());
