@@ -29,9 +29,10 @@ void GivePixels(CTexture& texture, const STestImage& picture)
 std::vector<int> ReadBackPixel(const CTexture& texture, int x, int y)
 {
     gl::glBindTexture(gl::GL_TEXTURE_2D, texture.GetGLName());
-    std::vector<uint8_t> pixels(static_cast<size_t>(texture.width) * texture.height * 4);
+    const auto width = static_cast<size_t>(GetGLTextureSide(texture.width));
+    std::vector<uint8_t> pixels(width * GetGLTextureSide(texture.height) * 4);
     gl::glGetTexImage(gl::GL_TEXTURE_2D, 0, gl::GL_RGBA, gl::GL_UNSIGNED_BYTE, pixels.data());
-    const uint8_t* pixel = pixels.data() + (static_cast<size_t>(y) * texture.width + x) * 4;
+    const uint8_t* pixel = pixels.data() + (y * width + x) * 4;
     return {pixel, pixel + 4};
 }
 
