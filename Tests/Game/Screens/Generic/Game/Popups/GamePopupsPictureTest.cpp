@@ -326,11 +326,11 @@ TEST_F(GamePopups, WhoStillClicksAsTheGameEndsDoesNotLeaveIt)
             runner.Click(x, 292.0f);
             runner.Step(18);
         }
-        EXPECT_TRUE(IsOpen(popup));
+        ASSERT_TRUE(IsOpen(popup));
     };
     screen->m_gameRules->targetRound = 1;
     PlayRound();
-    clickOn("WinScreen", 331.0f); // the next track
+    ASSERT_NO_FATAL_FAILURE(clickOn("WinScreen", 331.0f)); // the next track
     Answer("WinScreen", {"Freeplay"});
     Lose();
     clickOn("GameOverScreen", 146.0f); // home
