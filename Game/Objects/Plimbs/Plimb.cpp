@@ -233,6 +233,11 @@ void CPlimb::AddStatusEffect(std::unique_ptr<CStatusEffect> effect, bool forced)
     if (!effect)
         return;
     const uint32_t kind = effect->GetType();
+    // This one is over at once on a Plimb that survives the hit, but stays until the next step. It must not keep out
+    // that of a second hit, which pops the Plimb in this one.
+    const CStatusEffect* const present = GetStatusEffect(eStatusKind(kind));
+    if (kind == STATUS_MULTI_LAYER_DAMAGE && present && present->expired)
+        RemoveStatusEffect(kind);
     const size_t slot = std::countr_zero(kind);
     if (slot >= m_effects.size() || m_effects[slot] || ((kind & statusImmunity) && !forced))
         return;

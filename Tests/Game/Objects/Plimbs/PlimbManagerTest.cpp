@@ -88,6 +88,22 @@ TEST_F(PlimbManagerTest, ExcessDamageGoesThroughSeveralLayersInOneStep)
     }
 }
 
+TEST_F(PlimbManagerTest, OfTwoHitsInOneStepTheSecondsExcessDamageReachesTheChildren)
+{
+    CBaseTower& first = PlaceTower();
+    CBaseTower& second = PlaceTower({150.0f, 100.0f});
+    CPlimb& plimb = game.Spawn("Ceramic", 200.0f);
+    for (CBaseTower* const tower : {&first, &second})
+    {
+        plimb.Damage(6.0f, DAMAGE_PIERCING);
+        Apply<CMultiLayerDamageEffect>(plimb, tower, false);
+    }
+    game.Step();
+    EXPECT_EQ(Plimbs().size(), 6u); // a layer off each Zebra, and one off each of its Greens
+    EXPECT_EQ(first.PopCount, 0u);
+    EXPECT_EQ(second.PopCount, 2u + 6u);
+}
+
 TEST_F(PlimbManagerTest, ExcessDamageMeetsAnOvertimeCeramicAtFullHealthAndPaysForItOnce)
 {
     CPlimb& airship = game.Spawn("VUVA", 200.0f);
