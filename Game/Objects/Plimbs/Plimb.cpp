@@ -134,6 +134,8 @@ void CPlimb::Process(const SGameTime& time)
 
 void CPlimb::Update(const SGameTime& time, const SPlimbPace& pace)
 {
+    if (!popped)
+        m_effectsOfStep = m_activeEffects;
     m_unseenTime += time.frameTime;
     if (isBoss && (info->type & c_shrunkBosses) && m_scale.x != c_shrunkBossScale)
         SetUniformScale(c_shrunkBossScale);
@@ -247,6 +249,7 @@ void CPlimb::AddStatusEffect(std::unique_ptr<CStatusEffect> effect, bool forced)
     m_effects[slot] = std::move(effect);
     m_effects[slot]->OnApply();
     m_activeEffects |= kind;
+    m_effectsOfStep |= kind;
 }
 
 void CPlimb::RemoveStatusEffect(uint32_t kind)
@@ -337,8 +340,7 @@ void CPlimb::Damage(float amount, uint32_t damageType, bool forced)
 
     health -= damage;
     lastDamageType = damageType;
-    if (health <= 0.0f && !std::exchange(popped, true))
-        m_effectsWhenPopped = m_activeEffects;
+    popped |= health <= 0.0f;
     if (isBoss)
         SendDamagedEvent(true, amount);
     else if (info->type == PLIMB_GOLDEN && !popped && damage > 0.0f)

@@ -121,8 +121,8 @@ public:
     void HandOnStatusEffects(CPlimb& heir) const;
     uint32_t GetActiveEffects() const { return m_activeEffects; }
     bool HasStatusEffect(uint32_t kinds) const { return (m_activeEffects & kinds) != 0; }
-    // What pops a Plimb may take its effects away in the same step.
-    bool HadStatusEffect(uint32_t kinds) const { return ((m_activeEffects | m_effectsWhenPopped) & kinds) != 0; }
+    // At any moment of this step, or of that in which it was popped: what pops a Plimb may take its effects away.
+    bool HadStatusEffect(uint32_t kinds) const { return (m_effectsOfStep & kinds) != 0; }
     CStatusEffect* GetStatusEffect(eStatusKind kind) const;
 
     // Forced damage ignores the immunities.
@@ -166,6 +166,7 @@ public:
 private:
     bool m_settled = false; // layer, angle and visibility are those of the segment that it is on
     uint32_t m_activeEffects = 0;
+    uint32_t m_effectsOfStep = 0;
     uint32_t m_suspendedBy = 0;
     uint32_t m_pathFlags = 0;  // its own, while the record may still be its parent's
     float m_unseenTime = 0.0f; // that the animation has to catch up on
@@ -223,7 +224,6 @@ private:
     std::array<std::unique_ptr<CStatusEffect>, c_statusKindCount> m_effects; // by the number of the kind's bit
     std::vector<std::unique_ptr<CStatusEffect>> m_removedEffects;
     uint32_t m_leavingEffects = 0; // their removal hooks are running
-    uint32_t m_effectsWhenPopped = 0;
     int32_t m_effectCallDepth = 0;
     uint32_t m_displacedBy = 0;
     uint32_t m_layerBeforeDisplacement = PLIMB_LAYER_GROUND;

@@ -161,15 +161,17 @@ TEST_F(DailyQuests, AShyOrMendingPlimbCountsAlsoWhenTheShotThatPopsItEndsThat)
         eStatusKind status;
         const char* typeData;
     } cases[] = {{"SniperMonkey", 3, STATUS_CAMO, R"({"IsCamo": true})"},
-                 {"NinjaMonkey", 2, STATUS_REGEN, R"({"IsRegen": true})"}};
+                 {"NinjaMonkey", 2, STATUS_REGEN, R"({"IsRegen": true})"},
+                 {"MonkeyEngineer", 2, STATUS_CAMO, R"({"IsCamo": true})"}}; // whose suds wash it first
+    game.StartEmptyRound();
     for (const auto& [type, levels, status, typeData] : cases)
     {
         const CDailyQuest& quest = Offer("PopPlimb", typeData);
         CBaseTower& tower = game.Place(type, {100.0f, 120.0f});
         for (int level = 0; level < levels; ++level)
             game.systems.towerManager->UpgradeTower(&tower, UPGRADE_PATH_B, false);
-        ApplyStatusEffect(status, game.Spawn("Red", 80.0f));
-        game.Step(120);
+        ApplyStatusEffect(status, game.Spawn("Red", 10.0f));
+        game.Step(240);
         EXPECT_EQ(quest.progress, 1) << type;
         game.Sell(tower);
     }
