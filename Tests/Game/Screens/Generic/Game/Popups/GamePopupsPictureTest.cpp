@@ -264,11 +264,11 @@ TEST_F(GamePopups, WhatWasShownOrSwitchedIsSavedAndDoesNotReturn)
     const auto announce = [this]
     {
         systems->towerFactory->CheckForUnlocks(systems->profile->Rank);
+        screen->m_popUpQueue.Push(CAchievementUnlockedEvent("PWAR_Unlisted", 100.0f, -1));
         for (const eTip tip : {TIP_FARM, TIP_PRESENT_READY})
             systems->eventManager->SendEvent(CTipPopupEvent(tip));
     };
-    player.UnlockTower(TOWER_ROAD_SPIKES); // of the same rank
-    screen->m_popUpQueue.Push(CAchievementUnlockedEvent("PWAR_Unlisted", 100.0f, -1));
+    player.UnlockTower(TOWER_ROAD_SPIKES);  // of the same rank
     for (int round = 0; round < 2; ++round) // a partner plays on while the player reads
         announce();
     Answer("TowerUnlockScreen", {"Ok"});
