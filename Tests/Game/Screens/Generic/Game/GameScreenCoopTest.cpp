@@ -496,7 +496,7 @@ TEST_F(CoopGameScreen, ThePartnersAbilitiesFireHereWithoutAskingThePlayer)
     EXPECT_EQ(game.GetTasks(TASK_TOWER_MODIFIER).back()->GetXY(), c_grass[1]);
     EXPECT_TRUE(FindSent<SOpponentOverclock>(queue).empty());
     EXPECT_TRUE(PartnerUsesAbility(thrower));
-    systems.plimbManager->PopAll(); // what is in them comes with the next step
+    systems.plimbManager->PopAll(); // its target, too
     EXPECT_TRUE(PartnerUsesAbility(popper));
 }
 
