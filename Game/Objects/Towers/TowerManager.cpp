@@ -251,10 +251,7 @@ bool CTowerManager::UpdateDeferredTowers()
     // What these build on arriving waits for the next step.
     const std::vector<CBaseTower*> arrivals = std::exchange(DeferredTowers, {});
     for (CBaseTower* tower : arrivals)
-    {
         Add(tower);
-        RefreshTowerModifierSlot(*tower);
-    }
     return !arrivals.empty();
 }
 

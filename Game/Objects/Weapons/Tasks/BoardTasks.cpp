@@ -57,7 +57,6 @@ void CCreateTowerTask::SetUpTower(CBaseTower& tower, CVec2 position) const
     }
 
     tower.CanUpgradeInMenu = false;
-    tower.ModifiersDirty = true;
     if (GameSystems->gameScreen && GameSystems->gameScreen->IsCoop())
         tower.CanBeSold = false;
     if (HasLifetime)
