@@ -132,6 +132,8 @@ public:
     bool IsScreenHelpViewed(const std::string& name) const;
     void MarkMapUnlockViewed(const std::string& name);
     bool IsMapUnlockViewed(const std::string& name) const;
+    void MarkAchievementViewed(const std::string& identifier);
+    bool IsAchievementViewed(const std::string& identifier) const;
     void MarkTowerUnlockViewed(const std::string& nameKey);
     bool IsTowerUnlockViewed(const std::string& nameKey) const;
     void MarkGenericUnlockViewed(const std::string& name);

@@ -34,6 +34,16 @@ bool CPlayerProfileV1::IsMapUnlockViewed(const std::string& name) const
     return Holds(ViewedMapUnlocks, name);
 }
 
+void CPlayerProfileV1::MarkAchievementViewed(const std::string& identifier)
+{
+    AddOnce(ViewedAchievementUnlocks, identifier);
+}
+
+bool CPlayerProfileV1::IsAchievementViewed(const std::string& identifier) const
+{
+    return Holds(ViewedAchievementUnlocks, identifier);
+}
+
 void CPlayerProfileV1::MarkTowerUnlockViewed(const std::string& nameKey)
 {
     AddOnce(ViewedTowerUnlocks, nameKey);
@@ -199,8 +209,7 @@ void CPlayerProfileV1::SetAchievementProgress(const SAchievementProgress& progre
 
 float CPlayerProfileV1::FindAchievementProgress(const std::string& identifier) const
 {
-    const bool won = std::ranges::count(ViewedAchievementUnlocks, identifier) != 0;
-    return won ? 100.0f : ValueOrZero(AchievementProgress, identifier);
+    return IsAchievementViewed(identifier) ? 100.0f : ValueOrZero(AchievementProgress, identifier);
 }
 
 void CPlayerProfileV1::RecordPlimbPopped(const CPlimb& plimb)

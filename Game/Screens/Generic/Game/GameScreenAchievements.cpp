@@ -185,8 +185,7 @@ void CGameScreen::CheckAchievements()
     for (SAchievementProgress& entry : list)
     {
         entry.percentComplete = std::min(entry.percentComplete, c_complete);
-        if (entry.percentComplete == c_complete &&
-            !std::ranges::count(player.ViewedAchievementUnlocks, entry.achievementId))
+        if (entry.percentComplete == c_complete && !player.IsAchievementViewed(entry.achievementId))
             m_popUpQueue.Push(CAchievementUnlockedEvent(entry.achievementId, entry.percentComplete, entry.statValue));
         player.SetAchievementProgress(entry);
         if (serviceReady)

@@ -64,11 +64,6 @@ bool WasShown(const CTowerUnlockedEvent& unlocked, const CPlayerProfileV1& playe
                                                     : player.IsTowerUnlocked(unlocked.towerType);
 }
 
-bool WasShown(const CAchievementUnlockedEvent& achievement, const CPlayerProfileV1& player)
-{
-    return std::ranges::count(player.ViewedAchievementUnlocks, achievement.id) != 0;
-}
-
 // It is news only at the rank that brings it; what the player passed long ago is unlocked in silence.
 bool IsWorthAPopup(const CTowerUnlockedEvent& unlocked, const STowerInfo& info, uint64_t rank)
 {
@@ -279,7 +274,7 @@ void CGameScreen::ShowLevelUps(const CTowerLeveledUpEvent& first)
 
 void CGameScreen::ShowAchievement(const CAchievementUnlockedEvent& achievement)
 {
-    if (WasShown(achievement, *m_playerProfile))
+    if (m_playerProfile->IsAchievementViewed(achievement.id)) // it was asked for again while another popup was read
         return;
     SAchievementPopupData data;
     data.achievementId = achievement.id;

@@ -189,8 +189,7 @@ void CAchievementPopupScreen::Init(const IScreenData* data)
     }
 
     CPlayerProfileV1& player = *m_gameSystems->profile;
-    if (std::ranges::count(player.ViewedAchievementUnlocks, id) == 0)
-        player.ViewedAchievementUnlocks.push_back(id);
+    player.MarkAchievementViewed(id);
     player.Save(fileIO);
 }
 
