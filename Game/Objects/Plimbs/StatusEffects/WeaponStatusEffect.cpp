@@ -68,9 +68,10 @@ void CWeaponStatusEffect::Update(const SGameTime& time)
 void CWeaponStatusEffect::OnRemove()
 {
     // A Plimb that escapes or regrows is marked popped as well, but has health left.
-    const bool burst = owner->popped && owner->health <= 0.0f && !m_poppedAtApply;
+    const bool burst = owner->popped && owner->health <= 0.0f;
     const bool lastLayer = layersLeft == 0 || (layersLeft == c_allLayers && owner->GetType() == PLIMB_RED);
-    if ((m_fireModes & FIRE_ON_POP) && burst)
+    // A hit may go through several layers. They burst once, from the first, but the last is the last all the same.
+    if ((m_fireModes & FIRE_ON_POP) && burst && !m_poppedAtApply)
         Fire();
     if ((m_fireModes & FIRE_ON_LAST_POP) && burst && lastLayer)
         Fire();

@@ -218,6 +218,18 @@ TEST_F(StatusEffectsTest, AVacuumThatRunsOutLetsThePlimbGoFromWhereItHovers)
     EXPECT_EQ(airship.GetActiveEffects(), 0u);
 }
 
+TEST_F(StatusEffectsTest, TheLastLayerFiresItsWeaponAlsoWhenOneHitHasGoneThroughAll)
+{
+    CBaseTower& tower = PlaceCarrierTower("");
+    CPlimb& green = game.Spawn("Green", 100.0f);
+    Offer(green, MakeCarrier(STATUS_GLUE_ON_TRACK, FIRE_ON_LAST_POP, -1), &tower);
+    green.Damage(3.0f, DAMAGE_NONE);
+    Apply<CMultiLayerDamageEffect>(green, nullptr, false);
+    game.Step();
+    EXPECT_TRUE(Plimbs().empty());
+    EXPECT_EQ(tower.GetWeapon(0)->ShotCount, 1u);
+}
+
 TEST_F(StatusEffectsTest, ACarriedWeaponFiresOnAPopButNotOnAnEscapeARegrowthOrTheEndOfTheGame)
 {
     CBaseTower& tower = PlaceCarrierTower("");
