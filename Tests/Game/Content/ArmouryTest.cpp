@@ -352,6 +352,23 @@ TEST(Armoury, HarvestsPayWhatTheirTextsSay)
     EXPECT_EQ(Harvest("MonkeyBuccaneer", "B3", false), 200u);
 }
 
+TEST(Armoury, ARainDancePaysForBitesStingsAndSapToo)
+{
+    for (const auto& [type, levels] :
+         {std::pair("Plimbchipper", ""), std::pair("BeeKeeper", ""), std::pair("GlueGunner", "B1")})
+    {
+        CHeadlessGame game(HairpinTrack());
+        PlaceUpgraded(game, "MonkeyVillage", "B2", {230.0f, 60.0f});
+        PlaceUpgraded(game, type, levels);
+        const CEventCounter<CPlimbPoppedEvent> pops(game, [&](const CPlimbPoppedEvent& pop)
+                                                    { EXPECT_FLOAT_EQ(pop.plimb->cashPerPop, 1.25f) << type; });
+        game.StartEmptyRound();
+        game.Spawn("Pink");
+        game.Step(600);
+        EXPECT_GT(pops.count, 0) << type;
+    }
+}
+
 TEST(Armoury, AStorkThatIsCalledAsTheRoundEndsStillBringsItsParcel)
 {
     CHeadlessGame game;

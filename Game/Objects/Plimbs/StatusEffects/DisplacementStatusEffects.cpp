@@ -359,7 +359,7 @@ void CShredPlimb::DealChunk()
     }
 
     const bool wasPopped = owner->popped;
-    owner->Damage(static_cast<float>(m_damagePerChunk), DAMAGE_PLASMA);
+    DamageOwner(static_cast<float>(m_damagePerChunk), DAMAGE_PLASMA);
     if (!GetSourceTower() || wasPopped || !owner->popped)
         return;
     if (owner->IsVUVAClass())

@@ -26,8 +26,16 @@ float CStatusEffect::DrawFraction() const
 bool CStatusEffect::DealTick()
 {
     const bool wasPopped = owner->popped;
-    owner->Damage(1.0f, DAMAGE_NONE);
+    DamageOwner(1.0f, DAMAGE_NONE);
     return owner->popped && !wasPopped;
+}
+
+void CStatusEffect::DamageOwner(float amount, uint32_t damageType)
+{
+    // What a shot has popped in the step before is still here, and pays by the tower that shot.
+    if (const CBaseTower* const tower = GetSourceTower(); tower && !owner->popped)
+        owner->cashPerPop = tower->Modifiers.CashPerPop(static_cast<float>(owner->cashPerPopBase));
+    owner->Damage(amount, damageType);
 }
 
 void CStatusEffect::CreditPops(int32_t count)

@@ -81,6 +81,8 @@ protected:
     float DrawFraction() const;
     // A tick of corrosion, fire or poison, which no immunity stops. True when it pops the owner.
     bool DealTick();
+    // The pop pays what one by the source tower's shot does.
+    void DamageOwner(float amount, uint32_t damageType);
     // One pop for the source tower, which the owner remembers as the one that popped it.
     void CreditOwnerPop();
 

@@ -218,6 +218,18 @@ TEST_F(StatusEffectsTest, AVacuumThatRunsOutLetsThePlimbGoFromWhereItHovers)
     EXPECT_EQ(airship.GetActiveEffects(), 0u);
 }
 
+TEST_F(StatusEffectsTest, AStingChangesNothingInWhatAPlimbPaysThatAShotHasPopped)
+{
+    CPlimb& red = game.Spawn("Red", 100.0f);
+    Apply<CBeeSting>(red, &PlaceTower(), 1.0f, 0.01f);
+    red.cashPerPop = 1.25f;
+    red.Damage(1.0f, DAMAGE_NONE);
+    const CEventCounter<CPlimbPoppedEvent> pops(game, [](const CPlimbPoppedEvent& pop)
+                                                { EXPECT_EQ(pop.plimb->cashPerPop, 1.25f); });
+    game.Step();
+    EXPECT_EQ(pops.count, 1);
+}
+
 TEST_F(StatusEffectsTest, TheLastLayerFiresItsWeaponAlsoWhenOneHitHasGoneThroughAll)
 {
     CBaseTower& tower = PlaceCarrierTower("");
