@@ -58,6 +58,11 @@ void DressForTheSeason(SSpecial& special)
         special.icon = "stocking_fillers_icon.json";
 }
 
+uint32_t MultiplyMoney(uint32_t money, float factor)
+{
+    return static_cast<uint32_t>(std::max(0, Truncate<int32_t>(static_cast<float>(money) * factor)));
+}
+
 } // namespace
 
 bool IsSpecialDisplayable(const SSpecial& special)
@@ -208,6 +213,10 @@ void CSpecialsManager::AddZoderiVerurBoosterSpecial(CPlayerProfileV1& profile)
 
 uint32_t GetPaidZoderiVerur(uint32_t earned)
 {
-    const float factor = CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY);
-    return static_cast<uint32_t>(std::max(0, Truncate<int32_t>(static_cast<float>(earned) * factor)));
+    return MultiplyMoney(earned, CSpecialsManager::GetInstance().GetSpecialValue(SPECIAL_ZODERI_VERUR_MODIFY));
+}
+
+uint32_t GetEverydayZoderiVerur(uint32_t earned)
+{
+    return MultiplyMoney(earned, CSpecialsManager::GetInstance().GetEverydayBooster());
 }

@@ -95,3 +95,5 @@ private:
 // What the player really gets when he earns so much Amber: the special's factor, without a fraction. Whoever promises
 // an amount shows this one.
 uint32_t GetPaidZoderiVerur(uint32_t earned);
+// The same without today's bonus, for what is promised for a later day.
+uint32_t GetEverydayZoderiVerur(uint32_t earned);

@@ -8,7 +8,6 @@
 #include "Framework/Utilities/StringHelper.h"
 #include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
-#include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/Profile/GameRewardData.h"
 #include "Game/Objects/UI/WidgetKit.h"
 
@@ -68,8 +67,7 @@ CDailyRewardItem::CDailyRewardItem(const CGameSystemPointers& systems, const std
     CTowerFactory& towers = *systems.towerFactory;
 
     if (reward.ZoderiVerur > 0)
-        add("shared_sheet", "monkey_money_icon_shared",
-            StringHelper::Format("$%u", GetPaidZoderiVerur(reward.ZoderiVerur)), c_GreenText);
+        add("shared_sheet", "monkey_money_icon_shared", StringHelper::Format("$%u", reward.ZoderiVerur), c_GreenText);
     if (reward.Tokens > 0)
         add("shared_sheet", "tokens_icon_shared", std::to_string(reward.Tokens), c_OrangeText);
     for (const auto& [type, count] : reward.Agents)

@@ -11,7 +11,7 @@ struct CGameSystemPointers;
 struct CRGBA;
 
 // What the chest holds on one day: an icon for each thing with its amount below, up to three arranged to fill a box.
-// Whoever shows it keeps the avatars' sheets loaded.
+// Its Amber is what that day pays. Whoever shows it keeps the avatars' sheets loaded.
 class CDailyRewardItem : public CBasePositionableObject
 {
 public:

@@ -96,8 +96,9 @@ void CDailyRewardPopup::CreateTiles()
 {
     for (int day = c_chestDays - 1; day >= 0; --day)
     {
-        auto* const tile = new CDailyRewardItem(*m_gameSystems, m_textFont,
-                                                m_gameSystems->dailyRewardsManager->GetChestRewardAtOffset(day - 1));
+        CGameRewardData paid = m_gameSystems->dailyRewardsManager->GetChestRewardAtOffset(day - 1);
+        paid.ZoderiVerur = day == 0 ? GetPaidZoderiVerur(paid.ZoderiVerur) : GetEverydayZoderiVerur(paid.ZoderiVerur);
+        auto* const tile = new CDailyRewardItem(*m_gameSystems, m_textFont, paid);
         tile->SetX(GetChestBoxX(day));
         AddPopupObject(tile, m_main.get(), 1);
         m_todaysTile = tile;

@@ -266,6 +266,18 @@ TEST_F(DailyScreens, TheChestShowsWhatItHeldToday)
                                 "$" + std::to_string(GetPaidZoderiVerur(64))));
 }
 
+TEST_F(DailyScreens, TheChestPromisesNoDayTheBonusOfToday)
+{
+    player->Chest.ChestRewardIndex = 7; // the seventh gave twice the Amber for a day
+    player->RewardZoderiVerurMultiplier = 2;
+    player->RewardZoderiVerurMultiplierEndTime = g_GameTime.GetServerSeconds() + 3600;
+    CSpecialsManager::GetInstance().AddZoderiVerurBoosterSpecial(*player);
+    OpenOverTown("DailyRewardPopup");
+    CBasePositionableObject& board = *Find<CPopupScreenBase>("DailyRewardPopup")->GetMainRoot();
+    EXPECT_TRUE(ShowsRewardText(board, "$150"));
+    EXPECT_FALSE(ShowsRewardText(board, "$300"));
+}
+
 TEST_F(DailyScreens, ThePresentOpensOnlyWhenEarnedAndCanBeClosedAfterItsShow)
 {
     OpenOverTown("PresentPopUp");
