@@ -8,12 +8,12 @@
 #include "Game/Factories/Rules/GameSetupFactory.h"
 #include "Game/Factories/Rules/ModeFileList.h"
 #include "Game/Factories/Towers/LabFactory.h"
-#include "Game/Factories/Towers/TowerFactory.h"
 #include "Game/Managers/GameSystemPointers.h"
 #include "Game/Managers/SpecialEvents/PWARSpecialEvents.h"
 #include "Game/Managers/SpecialEvents/SpecialTimedEventHelper.h"
 #include "Game/Managers/SpecialEvents/SpecialsManager.h"
 #include "Game/Objects/Profile/GameProfile.h"
+#include "Game/Objects/Profile/GameRewardData.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 
 namespace
@@ -273,7 +273,5 @@ void COdysseyManager::GrantCompletionReward()
 
 uint64_t COdysseyManager::GetAgentRewardType(uint64_t towerType) const
 {
-    const uint64_t pro =
-        m_systems.profile->IsTowerAtMaxLevel(towerType) ? m_systems.towerFactory->GetProVersion(towerType) : 0;
-    return pro != 0 ? pro : towerType;
+    return CGameRewardData::GetProAgentIfUnlocked(towerType, m_systems);
 }
