@@ -22,6 +22,12 @@ constexpr float c_firstQuestPanelY = -70.0f;
 constexpr float c_questPanelSpacing = 90.0f;
 constexpr float c_timeTextSeconds = 60.0f;
 
+// The panel's quest, or the one that takes its place as soon as the panel is at rest.
+CDailyQuest* GetQuestToShow(const CDailyQuestInfoPanel& panel)
+{
+    return panel.pendingQuest ? panel.pendingQuest : panel.GetQuest();
+}
+
 } // namespace
 
 CDailyQuestsPopup::CDailyQuestsPopup(CGameSystemPointers* systems) : CDailyPopup(systems, "DailyQuests")
@@ -108,15 +114,14 @@ void CDailyQuestsPopup::HandleEvent(const CDailyQuestsUpdated&)
         return;
     for (CDailyQuestInfoPanel* const panel : m_panels)
     {
-        if (panel->pendingQuest)
-            continue; // its old quest may be on offer again, in another slot
-        if (panel->GetQuest()->active)
+        // While the next quest waits, the old one may be on offer again, in another slot, and the next may run out.
+        if (!GetQuestToShow(*panel)->active)
+            panel->pendingQuest = FindQuestWithoutPanel();
+        else if (!panel->pendingQuest)
         {
             panel->ShowProgress(); // one quest's reward can be another's progress
             panel->UpdateCollectButton();
         }
-        else
-            panel->pendingQuest = FindQuestWithoutPanel();
     }
 }
 
@@ -124,8 +129,7 @@ CDailyQuest* CDailyQuestsPopup::FindQuestWithoutPanel() const
 {
     for (CDailyQuest* const quest : m_gameSystems->dailyQuestManager->GetActiveQuests())
     {
-        const auto showsIt = [=](const CDailyQuestInfoPanel* panel)
-        { return (panel->pendingQuest ? panel->pendingQuest : panel->GetQuest()) == quest; };
+        const auto showsIt = [=](const CDailyQuestInfoPanel* panel) { return GetQuestToShow(*panel) == quest; };
         if (std::ranges::none_of(m_panels, showsIt))
             return quest;
     }
