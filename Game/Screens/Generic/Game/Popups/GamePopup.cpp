@@ -13,6 +13,8 @@
 #include "Game/Screens/Generic/Game/GameScreen.h"
 #include "Game/Screens/Generic/ScreenData.h"
 
+#include <algorithm>
+
 namespace
 {
 
@@ -47,7 +49,8 @@ void CGamePopup::Uninit()
 
 void CGamePopup::ProcessInput(const SGameTime& time)
 {
-    m_ignoredSeconds -= time.frameTime;
+    constexpr float c_longestCountedFrame = 0.2f; // seconds; while a longer one hangs, the player still sees the game
+    m_ignoredSeconds -= std::min(time.frameTime, c_longestCountedFrame);
     if (m_ignoredSeconds <= 0.0f)
         CPopupScreenBase::ProcessInput(time);
 }
