@@ -139,7 +139,7 @@ void CTowerUpgradeScreen_Tablet::AskOrUpgradeFirstPath()
 
 void CTowerUpgradeScreen_Tablet::Upgrade(uint32_t path)
 {
-    if (!HasUpgradePaths() || GetUpgradeState(path) != eUpgradeButtonState::CanBuy)
+    if (!HasUpgradePaths() || m_selectedTower->IsExpired || GetUpgradeState(path) != eUpgradeButtonState::CanBuy)
         return;
     CBaseTower* const tower = m_selectedTower.Get();
     const int32_t price = GetUpgradePrice(path);
