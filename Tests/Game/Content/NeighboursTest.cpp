@@ -204,6 +204,15 @@ TEST_F(Neighbours, ABushIsWornBareAndGrowsAgainUpToItsFullSize)
     EXPECT_EQ(GetPierces(), std::vector{150});
 }
 
+TEST_F(Neighbours, ATinHatCostsABushAThornForEachLayer)
+{
+    game.Place("PlimbberryBush", {c_besideTheRoad.x, 160.0f});
+    Wait(1.0f);
+    game.Spawn("Lead", c_besideTheRoad.x).health = 5.0f;
+    game.Step(3);
+    EXPECT_EQ(GetPierces(), std::vector{17});
+}
+
 TEST_F(Neighbours, ASavedBushKeepsItsSizeAndCreepersAndANestItsBirds)
 {
     CBaseTower& bush = game.Place("PlimbberryBushPro", {100.0f, 160.0f});
