@@ -294,6 +294,14 @@ TEST(Armoury, AnUpgradeReachesThePlimbsThatItPromises)
     EXPECT_GT(SendStream("TestTower", "", "Red").pops, 0u);
 }
 
+TEST(Armoury, AbilitiesThatTakeAllPlimbsTakeShyOnesToo)
+{
+    for (const auto& [type, levels, status] :
+         {std::tuple("GlueGunner", "B4", STATUS_GLUE), std::tuple("IceTower", "A4", STATUS_ABSOLUTE_ZERO),
+          std::tuple("Plimbchipper", "B4", STATUS_VAC), std::tuple("ZevivuZev", "B4", STATUS_DAZE)})
+        EXPECT_TRUE(SendStream(type, levels, "Ceramic", STATUS_CAMO).statusesGained & status) << type;
+}
+
 // The daily challenge deals one tower of each list, and counts on it for these Plimbs.
 TEST(Armoury, TheTowersDealtForShyPlimbsAndTinHatsPopThemByTheThirdLevel)
 {
