@@ -1,6 +1,7 @@
 #include "Framework/Graphics/Font/TextObject.h"
 #include "Framework/Graphics/Objects/ColouredQuad.h"
 #include "Framework/IO/Input.h"
+#include "Framework/Utilities/Random.h"
 #include "Framework/Utilities/ScreenSettings.h"
 #include "Game/Objects/Waves/RoundManager.h"
 #include "Game/Objects/Weapons/Projectile.h"
@@ -276,6 +277,7 @@ TEST_F(TowerPlacement, WithALuckyBurrNotEveryBushIsTwiceAsLarge)
     systems->profile->AddTowerToInventory(TOWER_PLIMBBERRY_BUSH);
     PickUp("PlimbberryBush");
     MoveTo(c_road);
+    EngineSeed(10000); // the game's own comes from the clock, and now and then makes the first bush a lucky one
     Release(c_road);
     ASSERT_EQ(Towers().size(), 1u);
     std::vector<CWeaponTask*> bushes;
