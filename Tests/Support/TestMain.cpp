@@ -48,6 +48,7 @@ int main(int argc, char** argv)
     // On a desktop a message box would wait for a click.
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     setenv("SDL_AUDIODRIVER", "dummy", 1);
+    unsetenv("DISPLAY"); // where no session bus runs, SDL looks for one through the display, and that leaks
     testing::UnitTest::GetInstance()->listeners().Append(new CFolderPerTest);
     const auto before = ListRunFolder();
     const int result = RUN_ALL_TESTS();
