@@ -28,7 +28,8 @@ function(add_test_program name processes)
       "GTEST_TOTAL_SHARDS=${processes};GTEST_SHARD_INDEX=${process};${thread_options}")
     if(name STREQUAL PictureTests)
       set_property(TEST ${name}.${process} APPEND PROPERTY ENVIRONMENT
-        "ASAN_OPTIONS=detect_leaks=0" "${thread_options}:detect_deadlocks=0")
+        "ASAN_OPTIONS=detect_leaks=0" "${thread_options}:detect_deadlocks=0"
+        SDL_NO_SIGNAL_HANDLERS=1) # else Ctrl+C would be a click on the window's cross, which no test reads
     endif()
   endforeach()
 endfunction()
