@@ -30,6 +30,7 @@ protected:
     }
     ~COnlineTest() override
     {
+        QZManager::GetInstance().Init(0, 0, ""); // what this test asked, no later one waits for
         SetOnlineService({});
         SetHttpRequestManager(nullptr);
     }
