@@ -57,12 +57,27 @@ need_display()
     fi
 }
 
+# in_turn WORK COMMAND ...: two commands that do the same work here at once would break each other.
+in_turn()
+{
+    mkdir -p build
+    {
+        flock -w 1 9 || { echo "Another command builds here already; this one waits for it"; flock 9 || true; }
+        "${@:2}"
+    } 9>"build/$1.lock"
+}
+
 # build PRESET [TARGET ...]
 build()
 {
+    in_turn packages install_packages
+    in_turn "$1" build_preset "$@"
+}
+
+build_preset()
+{
     local preset=$1 log
     shift
-    install_packages
     # In a clone that was moved or copied, it would fail, or build the sources at the old place.
     if [ -e "build/$preset/CMakeCache.txt" ] &&
         [ ! "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$preset/CMakeCache.txt")" -ef . ]
@@ -70,7 +85,6 @@ build()
         rm -rf "build/$preset"
     fi
     if [ ! -e "build/$preset/build.ninja" ] || [ -n "${CI:-}" ]; then
-        mkdir -p build
         log=build/configure-$preset.log
         cmake --preset "$preset" ${CI:+-DPWAR_WERROR=ON} >"$log" || { cat "$log"; return 1; }
     fi
