@@ -135,6 +135,7 @@ TEST_F(Purchases, TheSaverPaysThirtyTimesADayApart)
 
 TEST_F(Purchases, ASubscriptionEndsOnlyOnAReportThatCanBeTrusted)
 {
+    QZManager::GetInstance().ForgetServerTime();
     const std::string booster = "pwarzoderiverurbooster_sub";
     CIAPSubscriptionEvent both;
     both.subscriptions = {{booster, 5}, {"pwardoublecash_sub", 6}};
