@@ -180,6 +180,12 @@ bool SteamStoreInterface::PurchaseProduct(const SProductInfo& product, const std
         m_steam->ShowStorePage(GetDlcApp(product.platformId));
         return true;
     }
+    // Its question may still be open, or the service slow: the answer is awaited once more, and nothing is paid twice.
+    if (!m_productsOnOrder.insert(product.productId).second)
+    {
+        NotifyPurchaseStarted();
+        return true;
+    }
     // The player reads it in the platform's question.
     const std::string& title = product.title.empty() ? label : product.title;
     const std::string& description = title.empty() ? product.platformId : title;
@@ -200,6 +206,8 @@ void SteamStoreInterface::OnPurchaseStarted(const QZError* error, const QZRespon
     const auto early = m_earlyAnswers.extract(number);
     if (m_purchasesStarting == 0)
         m_earlyAnswers.clear();
+    if (error || !answer.success)
+        m_productsOnOrder.erase(order.productId);
     if (error)
         FailPurchase(order.productId, *error);
     else if (!answer.success)
@@ -223,10 +231,23 @@ void SteamStoreInterface::OnPurchaseAnswered(uint64_t number, bool authorised)
             m_earlyAnswers[number] = authorised;
         return;
     }
+    const SOrder& order = found.mapped();
     if (authorised)
-        FinishPurchase(found.mapped());
+    {
+        NotifyOrderPaid(order.id, order.productId);
+        FinishPurchase(order);
+    }
     else
-        NotifyPurchaseCancelled(found.mapped().productId);
+    {
+        m_productsOnOrder.erase(order.productId);
+        NotifyPurchaseCancelled(order.productId);
+    }
+}
+
+void SteamStoreInterface::FinishOrder(const std::string& orderId, const std::string& productId)
+{
+    if (const SProductInfo* const product = GetProductInfo(productId))
+        FinishPurchase({.id = orderId, .productId = productId, .itemId = product->platformId, .isOfEarlierRun = true});
 }
 
 void SteamStoreInterface::FinishPurchase(const SOrder& order)
@@ -236,11 +257,17 @@ void SteamStoreInterface::FinishPurchase(const SOrder& order)
                               {
                                   const bool answered = !error && answer.orderid == order.id;
                                   if (!answered && order.repeatsLeft > 0)
-                                      FinishLater(order);
+                                      return FinishLater(order);
+                                  if (!order.isOfEarlierRun)
+                                      m_productsOnOrder.erase(order.productId);
+                                  if (answered)
+                                      NotifyOrderClosed(order.id);
+                                  if (answered && answer.success)
+                                      NotifyProductPurchased(order.productId);
+                                  else if (order.isOfEarlierRun)
+                                      return;
                                   else if (error)
                                       FailPurchase(order.productId, *error);
-                                  else if (answered && answer.success)
-                                      NotifyProductPurchased(order.productId);
                                   else
                                       NotifyPurchaseFailed({order.productId, SPurchaseError::c_notFinished, "",
                                                             "Microtransaction could not be finalized", ""});

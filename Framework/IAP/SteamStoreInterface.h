@@ -6,6 +6,7 @@
 
 #include <map>
 #include <memory>
+#include <set>
 #include <thread>
 #include <vector>
 
@@ -39,6 +40,7 @@ public:
 
     void Init() override { m_platformReady = m_steam != nullptr; }
     void RequestProductData() override;
+    void FinishOrder(const std::string& orderId, const std::string& productId) override;
 
 protected:
     bool PurchaseProduct(const SProductInfo& product, const std::string& label) override;
@@ -56,6 +58,7 @@ private:
         std::string productId;
         std::string itemId;
         int repeatsLeft = 3;
+        bool isOfEarlierRun = false;
     };
 
     void HandleEvent(const UpdateProductData_Event&) override { RequestProductData(); }
@@ -81,6 +84,8 @@ private:
     std::map<uint64_t, bool> m_earlyAnswers;
     int m_purchasesStarting = 0;
     std::vector<SOrder> m_unfinished; // paid, but the service has not said so
+    // Those that were bought in this run, until the last answer. None is asked for twice meanwhile.
+    std::set<std::string> m_productsOnOrder;
 
     std::jthread m_retry;
     std::jthread m_finish;

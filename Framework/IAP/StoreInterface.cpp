@@ -111,6 +111,16 @@ void CStoreInterface::NotifyProductDataUpdated()
     m_delegates.Notify([](CStoreInterfaceDelegate& delegate) { delegate.ProductDataUpdated(); });
 }
 
+void CStoreInterface::NotifyOrderPaid(const std::string& orderId, const std::string& productId)
+{
+    m_delegates.Notify([&](CStoreInterfaceDelegate& delegate) { delegate.OrderPaid(orderId, productId); });
+}
+
+void CStoreInterface::NotifyOrderClosed(const std::string& orderId)
+{
+    m_delegates.Notify([&](CStoreInterfaceDelegate& delegate) { delegate.OrderClosed(orderId); });
+}
+
 void CStoreInterface::MarkProductDataReady()
 {
     m_productDataReady = true;

@@ -52,6 +52,12 @@ public:
     virtual void PurchaseFailed(const SPurchaseError& error) = 0;
     virtual void ProductPurchased(const std::string& productId) = 0;
     virtual void ProductDataUpdated() {} // prices changed
+
+    // The player has paid. Whoever hands out the products keeps the order until it is closed, and when the program ends
+    // before that, gives it to FinishOrder at the next start.
+    virtual void OrderPaid(const std::string& /*orderId*/, const std::string& /*productId*/) {}
+    // Just before ProductPurchased, or when there will be none.
+    virtual void OrderClosed(const std::string& /*orderId*/) {}
 };
 
 // The catalogue of what can be bought, and the way to buy it. Main thread only.
@@ -82,6 +88,8 @@ public:
     // False when the purchase could not be handed to the platform. How it went is told to the delegates.
     bool BuyProduct(const std::string& productId, const std::string& originatingScreen, const std::string& label);
     int GetStoreState();
+    // Once for each that an earlier run left open. Only its success is told.
+    virtual void FinishOrder(const std::string& /*orderId*/, const std::string& /*productId*/) {}
 
     void AddDelegate(CStoreInterfaceDelegate* delegate) { m_delegates.Add(delegate); }
     void RemoveDelegate(CStoreInterfaceDelegate* delegate) { m_delegates.Remove(delegate); }
@@ -102,6 +110,8 @@ protected:
     void NotifyPurchaseFailed(const SPurchaseError& error);
     void NotifyProductPurchased(const std::string& id);
     void NotifyProductDataUpdated();
+    void NotifyOrderPaid(const std::string& orderId, const std::string& productId);
+    void NotifyOrderClosed(const std::string& orderId);
     void MarkProductDataReady();
 
     CApp* m_app;

@@ -106,8 +106,37 @@ void CPurchases::PurchaseFailed(const SPurchaseError& error)
 
 void CPurchases::ProductPurchased(const std::string& productId)
 {
+    CPlayerProfileV1& profile = *m_systems.profile;
     Grant(productId);
+    profile.SaveNow(m_systems.fileIO);
+    // What an earlier run left open comes without a shop that would tell.
+    m_systems.eventManager->SendEvent(CZoderiVerurUpdated(profile.ZoderiVerur));
+    m_systems.eventManager->SendEvent(CTokensUpdated(profile.Tokens));
+}
+
+// The service is there. Nothing could be bought before, so the first time all orders are those that an earlier run left
+// open.
+void CPurchases::ProductDataUpdated()
+{
+    const auto orders = m_systems.profile->PaidOrders; // an answer shortens the list
+    if (std::exchange(m_hasAskedForOrders, true) || orders.empty())
+        return;
+    // The town sets the factor of all money, and may not have opened yet.
+    CSpecialsManager::GetInstance().AddZoderiVerurBoosterSpecial(*m_systems.profile);
+    for (const auto& [orderId, productId] : orders)
+        m_systems.storeInterface->FinishOrder(orderId, productId);
+}
+
+void CPurchases::OrderPaid(const std::string& orderId, const std::string& productId)
+{
+    m_systems.profile->PaidOrders.emplace_back(orderId, productId);
     m_systems.profile->SaveNow(m_systems.fileIO);
+}
+
+// Not written yet: the file holds either the order or what was bought.
+void CPurchases::OrderClosed(const std::string& orderId)
+{
+    std::erase_if(m_systems.profile->PaidOrders, [&](const auto& order) { return order.first == orderId; });
 }
 
 void CPurchases::Grant(const std::string& productId)

@@ -28,6 +28,9 @@ public:
     void PurchaseCancelled(const std::string&) override {}
     void PurchaseFailed(const SPurchaseError& error) override;
     void ProductPurchased(const std::string& productId) override;
+    void ProductDataUpdated() override;
+    void OrderPaid(const std::string& orderId, const std::string& productId) override;
+    void OrderClosed(const std::string& orderId) override;
 
 private:
     void HandleEvent(const CIAPSubscriptionEvent& event) override;
@@ -42,4 +45,5 @@ private:
     void SetSubscriptionContent(const std::string& productId, bool active);
 
     CGameSystemPointers& m_systems;
+    bool m_hasAskedForOrders = false;
 };

@@ -188,11 +188,16 @@ private:
     SHttpAnswer StartOrder(const JsonValue& data)
     {
         m_lastOrder = std::max(m_lastOrder + 1, GetUTCTimeMilliseconds());
-        const std::string order = std::to_string(m_lastOrder);
-        m_orders[order] = GetText(data, "itemid");
+        const std::string order = MakeOrderId(std::to_string(m_lastOrder), GetText(data, "itemid"));
         const bool asked =
             m_options.steamFolder.empty() || AskPlayer(GetText(data, "steamid"), order, GetText(data, "description"));
         return AnswerOrder(order, asked);
+    }
+
+    // It tells what the order is for, so that one can be finished after this service has started anew.
+    std::string MakeOrderId(const std::string& number, const std::string& item) const
+    {
+        return number + '-' + HMACSHA1Hex(m_options.key, number + ' ' + item);
     }
 
     // The Steam client looks into the player's inbox. The order is written beside it: a file in there is complete.
@@ -209,8 +214,7 @@ private:
     SHttpAnswer EndOrder(const JsonValue& data) const
     {
         const std::string order = GetText(data, "orderid");
-        const auto known = m_orders.find(order);
-        return AnswerOrder(order, known != m_orders.end() && known->second == GetText(data, "itemid"));
+        return AnswerOrder(order, order == MakeOrderId(order.substr(0, order.find('-')), GetText(data, "itemid")));
     }
 
     SHttpAnswer AnswerOrder(const std::string& order, bool success) const
@@ -275,7 +279,6 @@ private:
     const SOptions m_options;
     const CEventCalendar m_calendar{m_options.day, GetUTCTimeMilliseconds()};
     uint64_t m_lastOrder = 0;
-    std::map<std::string, std::string> m_orders; // what each is for
     std::mutex m_answersLock;
     std::map<std::string, SHttpAnswer> m_answers;
     asio::io_context m_context;

@@ -176,6 +176,8 @@ struct SPlayerState : SPlayedProgress
     Names PurchaseRecords;                                      // those that ever were
     std::map<std::string, int64_t> Subscriptions;               // product and its expiry in milliseconds
     std::map<int32_t, SFakeSubscription> FakeSubscriptionArray; // by SubType
+    // Each with its product, which the store has yet to deliver.
+    std::vector<std::pair<std::string, std::string>> PaidOrders;
 
     int32_t ControlScheme = 0;
     bool ShowHints = true;

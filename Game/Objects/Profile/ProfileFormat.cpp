@@ -484,6 +484,7 @@ private:
     {
         file.Optional("PremiumUpgrades", m_profile.PremiumUpgrades);
         file.Optional("PurchaseRecords", m_profile.PurchaseRecords);
+        file.Optional("PaidOrders", m_profile.PaidOrders);
         file.Object("Subscriptions", c_optional,
                     [&](CSaveDocument& products)
                     {

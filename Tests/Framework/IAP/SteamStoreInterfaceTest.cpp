@@ -36,9 +36,16 @@ struct SCustomer : CStoreInterfaceDelegate
     {
         heard.push_back(StringHelper::Format("failed %s %d %s", error.productId, error.errorCode, error.message));
     }
-    void ProductPurchased(const std::string& id) override { heard.push_back("purchased " + id); }
+    void ProductPurchased(const std::string& id) override
+    {
+        heard.push_back("purchased " + id);
+        EXPECT_EQ(openOrder, "");
+    }
     void ProductDataUpdated() override { heard.push_back("prices"); }
+    void OrderPaid(const std::string& id, const std::string&) override { openOrder = id; }
+    void OrderClosed(const std::string&) override { openOrder.clear(); }
     std::vector<std::string> heard;
+    std::string openOrder;
 };
 
 SProductInfo Product(const std::string& id, const std::string& platformId)
@@ -175,6 +182,35 @@ TEST_F(SteamStoreInterfaceTest, APurchaseFromTheOrderToTheProduct)
     EXPECT_TRUE(store.BuyProduct("pwar_skin", "Shop", "")); // the platform's page says the rest
     EXPECT_THAT(customer.heard, ElementsAre("started", "purchased pwar_gold", "started", "cancelled pwar_gold",
                                             "started", "failed pwar_gold 2 ", "started", "failed pwar_gold 2 T"));
+}
+
+TEST_F(SteamStoreInterfaceTest, APaidOrderOutlastsTheProgramAndTheServiceAndIsAskedForOnce)
+{
+    WaitFor("prices");
+    SetOnlineService({shop.GetUrl(), c_key, ""});
+    shop.Answer("/payment/steam/end", 500);
+    customer.heard.clear();
+    player.choice = 0;
+    store.BuyProduct("pwar_gold", "Shop", "");
+    store.BuyProduct("pwar_gold", "Shop", ""); // before the first is answered
+    WaitUntil(
+        [&]
+        {
+            player->RunCallbacks();
+            return finishes == 1;
+        });
+    EXPECT_EQ(player.questions.size(), 1u);
+
+    SetOnlineService({service.GetUrl(), c_key, ""});
+    SteamStoreInterface next(&app, player.client.get());
+    next.AddDelegate(&customer);
+    next.SetProducts({Product("pwar_gold", "Gold")});
+    next.FinishOrder(customer.openOrder, "pwar_gold");
+    WaitFor("purchased pwar_gold");
+    customer.openOrder = "17"; // void: it is closed, and nobody is told more
+    next.FinishOrder(customer.openOrder, "pwar_gold");
+    WaitUntil([this] { return customer.openOrder.empty(); });
+    EXPECT_THAT(customer.heard, ElementsAre("started", "started", "purchased pwar_gold"));
 }
 
 TEST_F(SteamStoreInterfaceTest, AnswersBelongToTheirOrders)

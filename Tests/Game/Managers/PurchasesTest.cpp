@@ -15,6 +15,23 @@
 namespace
 {
 
+// Delivers every order that it is reminded of.
+class CDeliveringStore : public CStoreInterface
+{
+public:
+    CDeliveringStore() : CStoreInterface(nullptr) {}
+    void Init() override {}
+    void RequestProductData() override { MarkProductDataReady(); }
+    void FinishOrder(const std::string& orderId, const std::string& productId) override
+    {
+        NotifyOrderClosed(orderId);
+        NotifyProductPurchased(productId);
+    }
+
+private:
+    bool PurchaseProduct(const SProductInfo&, const std::string&) override { return false; }
+};
+
 class Purchases : public testing::Test
 {
 protected:
@@ -54,6 +71,25 @@ TEST_F(Purchases, PacksPayWhatTheirCardShows)
     CSpecialsManager::GetInstance().AddSpecial(SPECIAL_TOKENS_MODIFY, twice);
     Buy("pwarstashotokens");
     EXPECT_EQ(profile.Tokens, 24u);
+}
+
+TEST_F(Purchases, WhatWasPaidComesAtTheNextStartOnce)
+{
+    purchases.OrderPaid("17", "pwarhandfulotokens");
+    purchases.OrderPaid("18", "pwarzoderiverur");
+    const uint64_t before = profile.ZoderiVerur;
+    CDeliveringStore store;
+    game.systems.storeInterface = &store;
+    for (int start = 0; start < 2; ++start)
+    {
+        Reload();
+        const CPurchases next(game.systems);
+        store.SetProducts(GetStoreProducts());
+    }
+    game.systems.storeInterface = nullptr;
+    Reload();
+    EXPECT_EQ(profile.Tokens, 5u);
+    EXPECT_EQ(profile.ZoderiVerur, before + 750); // as its card shows, though no town has opened yet
 }
 
 TEST_F(Purchases, AllThatTheStoreDeliversIsKnown)

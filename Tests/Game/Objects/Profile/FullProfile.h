@@ -57,5 +57,6 @@ constexpr const char* c_fullProfile = R"({
 "CloudSavePrompt": {"LastCloudSavePromptTime": 5000000011},
 "DateTime": 5000000012,
 "PremiumUpgrades": ["pwardoublecashmode"], "PurchaseRecords": ["pwarsupercombopack"],
+"PaidOrders": [["17", "pwarrankup"]],
 "Subscriptions": {"pwardoublecash_sub": 5000000013000},
 "FakeSubscriptionArray": [{"SubType": 1, "AwardsRemaining": 29, "TimeLastCollected": 5000000014000}]})";
