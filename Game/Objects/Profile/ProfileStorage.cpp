@@ -219,8 +219,12 @@ bool CPlayerProfileV1::ShouldShowCloudSavePrompt(const std::string& helpKey)
 
 bool CPlayerProfileV1::RestoreFromCloud(bool resetQuests)
 {
+    const auto openHere = PaidOrders; // their goods are in neither profile yet
     if (!HasCloudCopy() || ReadFile(*m_systems->fileIO, m_systems->cloudSave->GetFileName()) != eReadResult::Read)
         return false;
+    for (const auto& order : openHere)
+        if (std::ranges::find(PaidOrders, order) == PaidOrders.end())
+            PaidOrders.push_back(order);
     if (resetQuests)
         m_systems->dailyQuestManager->ClearActiveQuests();
     SaveNow(m_systems->fileIO, resetQuests, false);

@@ -153,6 +153,7 @@ bool CSaveDataScreen::Reset()
     fresh.SetPointers(m_gameSystems);
     fresh.SetFileName(player.GetFileName());
     fresh.LanguageCode = player.LanguageCode; // the player must still be able to read the town
+    fresh.PaidOrders = player.PaidOrders;     // which are yet to come
     if (!fresh.SaveNow(fileIO, true, false))
         return false;
     m_gameSystems->dailyQuestManager->ClearActiveQuests();

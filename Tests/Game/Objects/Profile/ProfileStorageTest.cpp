@@ -182,6 +182,7 @@ TEST_F(ProfileStorage, OnlyAWholeCloudCopyReplacesTheProfile)
 
     SaveTokens(1);
     Profile().Tokens = 2;
+    Profile().PaidOrders = {{"17", "pwarrankup"}};
     Profile().UploadToCloud(); // in the same second
     cloud.Update();
     EXPECT_FALSE(Profile().ShouldShowCloudSavePrompt("CloudPrompt"));
@@ -193,9 +194,11 @@ TEST_F(ProfileStorage, OnlyAWholeCloudCopyReplacesTheProfile)
     EXPECT_EQ(Profile().Tokens, 3u);
 
     Write("CloudSave", copy);
+    Profile().PaidOrders.emplace_back("18", "pwarrankup"); // since then
     Profile().RestoreFromCloud(true);
     Restart();
     EXPECT_EQ(Profile().Tokens, 2u);
+    EXPECT_EQ(Profile().PaidOrders.size(), 2u);
 }
 
 TEST_F(ProfileStorage, AKillDuringASaveLosesThatSaveAtMost)

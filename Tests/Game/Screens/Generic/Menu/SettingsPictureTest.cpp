@@ -41,6 +41,7 @@ TEST_F(InTown, AResetAsksTwiceAndOutlastsASaveThatWasPending)
     gift.MultiplyZoderiVerur_Hours = 24;
     gift.Grant(Player(), *systems);
     Player().ReverseActive = true;
+    Player().PaidOrders = {{"17", "pwarrankup"}};
     Tap(c_mill);
     Press({"SaveData", "Reset", "ConfirmYes", "ConfirmNo", "Reset", "ConfirmYes"});
     EXPECT_EQ(Player().Tokens, 7u);
@@ -55,6 +56,7 @@ TEST_F(InTown, AResetAsksTwiceAndOutlastsASaveThatWasPending)
 
     StartInTown();
     EXPECT_EQ(Player().Tokens, 0u);
+    EXPECT_EQ(Player().PaidOrders.size(), 1u);
     EXPECT_EQ(std::ranges::count_if(Player().UnlockedTowers, [](const auto& tower) { return tower.second; }), 1);
     EXPECT_FALSE(HasSavedGame());
 }
