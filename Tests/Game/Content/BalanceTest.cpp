@@ -31,12 +31,12 @@ const SShoppingList c_fewOfEverything = {
     "U U U B B B E21 L10 T12 P11 N20 N20 N20 7:20 8:22 9:32 10:23 11:32 12:32 13:32 7:41 8:42 9:42 10:42 11:42 12:42 "
     "13:42",
     "N42 L42 P24 F32"};
-const SShoppingList c_twoOrchards = {
-    "U U U U U U H H S E21 E21 N20 P11 L10 L10 N20 10:20 12:32 13:23 14:22 15:22 16:32 10:41 12:42 13:24 14:42 15:42 "
-    "16:42",
+const SShoppingList c_fewAndMorePipes = {
+    "U U U B B B E21 L10 T12 P11 N20 L10 N20 N20 L10 7:20 8:22 9:32 10:23 11:32 12:32 13:32 L22 7:41 8:42 9:42 10:42 "
+    "11:42 12:42 13:42",
     "N42 L42 P24 F32"};
 // The ledge has room for twelve.
-const SShoppingList c_packedLedge = {.first = "U B L23 L42 E31 F32 F32 L42 L42 P24 L42 L42",
+const SShoppingList c_packedLedge = {.first = "U B L23 L42 F32 F32 L42 L42 F32 L42 P24 P22",
                                      .thenInTurn = "",
                                      .places = {{224, 226},
                                                 {205, 205},
@@ -210,10 +210,10 @@ TEST(Balance, DISABLED_MonsoonCanBeWonOnTheShortestTracksOfEachClassAndOnTheHard
                             {.list = c_fewOfEverything, .track = "campfire", .lodge = "NinjaAcademy.json"},
                             {.list = c_fewOfEverything, .track = "tributaries", .lodge = "NinjaAcademy.json"},
                             {.list = c_fewOfEverything, .track = "down_the_drain", .lodge = "NinjaAcademy.json"},
-                            {.list = c_fewOfEverything, .track = "bigfoot", .lodge = "NinjaAcademy.json"},
+                            {.list = c_fewAndMorePipes, .track = "bigfoot", .lodge = "NinjaAcademy.json"},
                             {.list = c_fewOfEverything, .track = "long_range", .lodge = "NinjaAcademy.json"},
-                            {.list = c_fewOfEverything, .track = "river_rapids", .lodge = "NinjaAcademy.json"},
-                            {.list = c_twoOrchards, .track = "trick_or_treat"},
+                            {.list = c_fewAndMorePipes, .track = "river_rapids", .lodge = "NinjaAcademy.json"},
+                            {.list = c_fewOfEverything, .track = "trick_or_treat", .lodge = "NinjaAcademy.json"},
                             {.list = c_packedLedge, .track = "skull_peak", .lodge = "RifleRange.json"}};
     for (SBalanceGame& game : games)
     {

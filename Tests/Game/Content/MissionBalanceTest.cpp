@@ -27,6 +27,7 @@ const SShoppingList c_missionLists[] = {{"", "T22 N22 G22 L22 P22 C22 R22 W22"},
                                         {"T T T T T T T T R R T T R R", "P L10 T12 P11 L12 R11 P21 L12 T22"},
                                         {"T T T T T T T T R R T T R R", "P22 L12 P22 L12 G22 L12"},
                                         {"R42 T42 T42 P23", "P22 T22"},
+                                        {"T T12 T12 R12 P11", "L22 N22 P22 R22 T22 L32 N32"},
                                         c_planner};
 
 struct SMissionResult
