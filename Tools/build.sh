@@ -61,6 +61,8 @@ need_display()
 in_turn()
 {
     mkdir -p build
+    # Where root was the first to build, a plain user can't open the lock; with a build/ of his own he can replace it.
+    [ ! -e "build/$1.lock" ] || [ -w "build/$1.lock" ] || rm -f "build/$1.lock"
     {
         flock -w 1 9 || { echo "Another command builds here already; this one waits for it"; flock 9 || true; }
         "${@:2}"
