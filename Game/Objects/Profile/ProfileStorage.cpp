@@ -16,6 +16,7 @@
 #include "Game/Objects/DailyQuests/DailyQuestManager.h"
 #include "Game/Objects/Profile/PlayerProfileV1.h"
 #include "Game/Objects/Profile/ProfileFormat.h"
+#include "Game/Objects/Profile/ProfileLists.h"
 #include "Game/Objects/Profile/SaveFiles.h"
 #include "Platform/calendar.h"
 
@@ -223,8 +224,7 @@ bool CPlayerProfileV1::RestoreFromCloud(bool resetQuests)
     if (!HasCloudCopy() || ReadFile(*m_systems->fileIO, m_systems->cloudSave->GetFileName()) != eReadResult::Read)
         return false;
     for (const auto& order : openHere)
-        if (std::ranges::find(PaidOrders, order) == PaidOrders.end())
-            PaidOrders.push_back(order);
+        ProfileLists::AddOnce(PaidOrders, order);
     if (resetQuests)
         m_systems->dailyQuestManager->ClearActiveQuests();
     SaveNow(m_systems->fileIO, resetQuests, false);
