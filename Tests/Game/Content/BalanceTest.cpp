@@ -28,10 +28,6 @@ const SShoppingList c_orchard = {
     ""};
 // For short roads: neighbours hold the first rounds, and a Peach Tree pays for a few of everything.
 const SShoppingList c_fewOfEverything = {
-    "U U U B B B E21 L10 T12 P11 N20 N20 N20 7:20 8:22 9:32 10:23 11:32 12:32 13:32 7:41 8:42 9:42 10:42 11:42 12:42 "
-    "13:42",
-    "N42 L42 P24 F32"};
-const SShoppingList c_fewAndMorePipes = {
     "U U U B B B E21 L10 T12 P11 N20 L10 N20 N20 L10 7:20 8:22 9:32 10:23 11:32 12:32 13:32 L22 7:41 8:42 9:42 10:42 "
     "11:42 12:42 13:42",
     "N42 L42 P24 F32"};
@@ -210,9 +206,9 @@ TEST(Balance, DISABLED_MonsoonCanBeWonOnTheShortestTracksOfEachClassAndOnTheHard
                             {.list = c_fewOfEverything, .track = "campfire", .lodge = "NinjaAcademy.json"},
                             {.list = c_fewOfEverything, .track = "tributaries", .lodge = "NinjaAcademy.json"},
                             {.list = c_fewOfEverything, .track = "down_the_drain", .lodge = "NinjaAcademy.json"},
-                            {.list = c_fewAndMorePipes, .track = "bigfoot", .lodge = "NinjaAcademy.json"},
+                            {.list = c_fewOfEverything, .track = "bigfoot", .lodge = "NinjaAcademy.json"},
                             {.list = c_fewOfEverything, .track = "long_range", .lodge = "NinjaAcademy.json"},
-                            {.list = c_fewAndMorePipes, .track = "river_rapids", .lodge = "NinjaAcademy.json"},
+                            {.list = c_fewOfEverything, .track = "river_rapids", .lodge = "NinjaAcademy.json"},
                             {.list = c_fewOfEverything, .track = "trick_or_treat", .lodge = "NinjaAcademy.json"},
                             {.list = c_packedLedge, .track = "skull_peak", .lodge = "RifleRange.json"}};
     for (SBalanceGame& game : games)
